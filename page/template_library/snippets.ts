@@ -34,7 +34,7 @@ if(PositionGetDouble(POSITION_PROFIT) < 0)
     description: 'Force close trade after specified number of hours regardless of profit.',
     tags: ['exit', 'time', 'forced exit'],
     code: `// Closes the position once it has been open for 4 hours
-if(TimeCurrent() - PositionGetInteger(POSITION_TIME) >= 4 * 3600)
+if(TimeCurrent() >= PositionGetInteger(POSITION_TIME) + 4 * 3600)
 {
    exitSignal = true;
    Print("Exit: open for 4 hours");
@@ -73,7 +73,7 @@ if(exitSignal && PositionGetDouble(POSITION_PROFIT) < 0)
     description: 'Exit after X hours OR when profitable, whichever comes first.',
     tags: ['exit', 'time', 'profit'],
     code: `// Closes after 6 hours; until then an exit signal counts only in profit
-if(TimeCurrent() - PositionGetInteger(POSITION_TIME) >= 6 * 3600)
+if(TimeCurrent() >= PositionGetInteger(POSITION_TIME) + 6 * 3600)
 {
    exitSignal = true;
    Print("Exit: open for 6 hours");

@@ -14,5 +14,5 @@ ${conditionCard({
   note: 'A SELL trade opens when the conditions hold, joined by their AND and OR, and no other SELL is open.',
   codeNote: html`<strong>Write actual MQL5 code only.</strong> Use <code>sellSignal = false;</code> to cancel the signal.`,
   example:
-    '// No SELL in the first minute of a bar\nif(TimeCurrent() - iTime(TradeSymbol, PERIOD_M5, 0) < 60)\n   sellSignal = false;',
+    '// No SELL in the first minute of a bar\nif(TimeCurrent() < iTime(TradeSymbol, PERIOD_M5, 0) + 60)\n   sellSignal = false;',
 })}`;

@@ -13,7 +13,7 @@ ${conditionCard({
   note: 'The BUY trade closes when the conditions hold, joined by their AND and OR. TP/SL will still close trades even without conditions set here.',
   codeNote: codeNote('BUY'),
   example:
-    '// Hold the trade for at least ten minutes\nif(TimeCurrent() - PositionGetInteger(POSITION_TIME) < 600)\n   exitSignal = false;',
+    '// Hold the trade for at least ten minutes\nif(TimeCurrent() < PositionGetInteger(POSITION_TIME) + 600)\n   exitSignal = false;',
 })}
 ${conditionCard({
   list: 'sellExit',

@@ -42,7 +42,7 @@ void Brain_OnTick()
     g_B4PeakEquity = MathMax(g_B4PeakEquity, AccountInfoDouble(ACCOUNT_EQUITY));
 
     if(g_B4StartTime == 0) g_B4StartTime = TimeCurrent();
-    if(!g_B4WarmedUp && (TimeCurrent() - g_B4StartTime) / 60 >= Brain_WarmupMinutes)
+    if(!g_B4WarmedUp && (long)(TimeCurrent() - g_B4StartTime) / 60 >= Brain_WarmupMinutes)
     {
         g_B4WarmedUp = true;
         if(Brain_LogJournal) Print("BRAIN v4.0: Warmup complete. Full synthesis active.");
@@ -61,7 +61,7 @@ void Brain_OnTick()
 // The server's clock can go back: at the end of summer time, or with another account
 bool Brain4_IsIntervalOver(datetime since)
 {
-    return TimeCurrent() < since || TimeCurrent() - since >= Brain_SynthesisInterval;
+    return TimeCurrent() < since || TimeCurrent() >= since + Brain_SynthesisInterval;
 }
 
 // Asks for the current view. Without a good answer the last one stays in force.

@@ -10,7 +10,7 @@ bool AreSellGatesOpen()
 
 void CheckSellEntry()
 {
-    if(CountPositionType(POSITION_TYPE_SELL) > 0 || TimeCurrent() - lastSellOpenTime < 60) return;
+    if(CountPositionType(POSITION_TYPE_SELL) > 0 || TimeCurrent() < lastSellOpenTime + 60) return;
     if(!AreSellGatesOpen()) return;
     double macd[], signal[], k[], d[], m15Main[], m15Signal[], h1Main[], h1Signal[];
     if(!ReadBars(m5_macdHandle, 0, 3, macd) || !ReadBars(m5_macdHandle, 1, 3, signal)) return;

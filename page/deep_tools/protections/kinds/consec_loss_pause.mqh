@@ -61,9 +61,9 @@ bool IsConsecLossPauseOK()
    static datetime start = 0;
    static datetime lastPrint = 0;
    if(start == 0) start = TimeCurrent();
-   if(TimeCurrent() - start <= 30) BP_CountCloses(); // the terminal still loads the history
+   if(TimeCurrent() <= start + 30) BP_CountCloses(); // the terminal still loads the history
    if(!UseConsecLossPause || TimeCurrent() >= g_bp_pauseUntil) return true;
-   if(TimeCurrent() - lastPrint >= 120)
+   if(TimeCurrent() >= lastPrint + 120)
    {
       lastPrint = TimeCurrent();
       Print("[BLUEPRINT] Consec loss pause active — resumes ", TimeToString(g_bp_pauseUntil));

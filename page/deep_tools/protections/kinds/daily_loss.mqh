@@ -7,7 +7,7 @@ void BP_UpdateDailyPnL()
 {
    datetime bar = iTime({{symbol}}, PERIOD_M5, 0);
    if(bar > 0 && bar == g_bp_pnlBar) return;
-   datetime today = TimeCurrent() - TimeCurrent() % 86400;
+   datetime today = TimeCurrent() / 86400 * 86400;
    if(today != g_bp_today) g_bp_dayPnL = 0;
    g_bp_today = today;
    {{selectedHistory}}
@@ -30,7 +30,7 @@ bool IsDailyLossOK()
    if(!EnableDailyLossLimit) return true;
    BP_UpdateDailyPnL();
    if(g_bp_dayPnL > -MathAbs(MaxDailyLossUSD)) return true;
-   if(TimeCurrent() - lastPrint >= 300)
+   if(TimeCurrent() >= lastPrint + 300)
    {
       lastPrint = TimeCurrent();
       Print("[BLUEPRINT] Daily loss $", DoubleToString(g_bp_dayPnL, 2), " reached limit — no new trades");

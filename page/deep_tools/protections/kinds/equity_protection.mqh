@@ -6,7 +6,7 @@ bool IsEquityProtected()
    if(!UseEquityProtection || balance <= 0) return true;
    double drawdown = (balance - AccountInfoDouble(ACCOUNT_EQUITY)) / balance * 100;
    if(drawdown < MaxDrawdownPct) return true;
-   if(TimeCurrent() - lastPrint >= 300)
+   if(TimeCurrent() >= lastPrint + 300)
    {
       lastPrint = TimeCurrent();
       Print("[BLUEPRINT] DD protection: ", DoubleToString(drawdown, 1), "% >= ", MaxDrawdownPct, "% — no new entries");

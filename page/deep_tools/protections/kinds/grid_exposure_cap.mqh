@@ -9,7 +9,7 @@ bool IsGridExposureOK()
       loss += MathMax(0, -PositionGetDouble(POSITION_PROFIT));
    }
    if(loss < GridMaxFloatingLoss) return true;
-   if(TimeCurrent() - lastPrint >= 120)
+   if(TimeCurrent() >= lastPrint + 120)
    {
       lastPrint = TimeCurrent();
       Print("[BLUEPRINT] Grid cap: $", DoubleToString(loss, 2), " floating >= $", GridMaxFloatingLoss, " — no new tiers");

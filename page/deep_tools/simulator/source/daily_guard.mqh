@@ -2,7 +2,7 @@
    { datetime _now=TimeCurrent();
      double _dayPnL=0;
      {{selectedHistory}}
-     HistorySelect(_now-_now%86400, _now);
+     HistorySelect(_now/86400*86400, _now);
      for(int _k=HistoryDealsTotal()-1;_k>=0;_k--)
      {
        ulong _deal=HistoryDealGetTicket(_k);

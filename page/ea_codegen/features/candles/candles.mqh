@@ -166,5 +166,6 @@ double LowerWick(ENUM_TIMEFRAMES tf, int shift)
 // The part of the forming bar's time that has passed
 double CandlePositionPercent(ENUM_TIMEFRAMES tf)
 {
-    return 100 * (double)(TimeCurrent() - iTime(TradeSymbol, tf, 0)) / PeriodSeconds(tf);
+    long passed = TimeCurrent() - iTime(TradeSymbol, tf, 0);
+    return 100 * (double)passed / PeriodSeconds(tf);
 }

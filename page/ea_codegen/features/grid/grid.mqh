@@ -182,7 +182,7 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
         // The history tells whether it was carried out: sent again, it would close a further part
         level.tp1Hit = ClosingDeal(level.ticket) > 0;
         level.isRestBare = level.tp1Hit && (level.tp2 > 0 || level.sl2 > 0);
-        if(level.tp1Hit || TimeCurrent() - level.partLostAt < 60) return;
+        if(level.tp1Hit || TimeCurrent() < level.partLostAt + 60) return;
     }
 
     string direction = isBuy ? "BUY" : "SELL";

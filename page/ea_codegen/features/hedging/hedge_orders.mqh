@@ -3,7 +3,7 @@ datetime hedgeRefusedAt = 0;
 
 bool IsRefusalKnown()
 {
-    return TimeCurrent() - hedgeRefusedAt <= 120;
+    return TimeCurrent() <= hedgeRefusedAt + 120;
 }
 
 // The part of a volume that a hedge takes, at least the broker's minimum
@@ -61,7 +61,7 @@ bool SendHedge(MqlTradeRequest &request, MqlTradeResult &result, ulong ticket)
     static datetime lastFailure = 0;
     {{adjust}}
     // Of attempts that follow a refused one only the successful one is recorded
-    bool isRetry = TimeCurrent() - lastFailure <= 120;
+    bool isRetry = TimeCurrent() <= lastFailure + 120;
     if(!isRetry) RecordHedge(request, ticket);
     if(SendExtraOrder(request, result))
     {

@@ -226,7 +226,7 @@ bool ModifyStops(ulong ticket, double sl, double tp, MqlTradeResult &result)
 // For journal lines that could come on every tick: true once in 120 seconds
 bool IsReportDue(datetime &lastReport)
 {
-    if(TimeCurrent() - lastReport <= 120) return false;
+    if(TimeCurrent() <= lastReport + 120) return false;
     lastReport = TimeCurrent();
     return true;
 }

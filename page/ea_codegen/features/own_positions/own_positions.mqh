@@ -186,7 +186,7 @@ void ReadPositionList()
 // True once so many seconds have passed, also when the server's clock was put back by as many
 bool HavePassed(int seconds, datetime since)
 {
-    return MathAbs(TimeCurrent() - since) >= seconds;
+    return TimeCurrent() >= since + seconds || since >= TimeCurrent() + seconds;
 }
 
 // True once nobody waits any more for the list to have a position again. As long as it is blank, nothing waits to be closed.

@@ -164,7 +164,7 @@ void SignalLog_WriteOutcome(long cid, long sid, string symbol, string direction,
     string result = pnl > 0.01 ? "WIN" : pnl < -0.01 ? "LOSS" : "BREAKEVEN";
     FileWrite(file, StringFormat("%I64d,%I64d,%s,%s,%.2f,%.2f,%s,%s,%d,%s,%s", cid, sid, symbol, direction, pnl, volume,
                                  TimeToString(openTime, TIME_DATE | TIME_SECONDS),
-                                 TimeToString(closeTime, TIME_DATE | TIME_SECONDS), (int)((closeTime - openTime) / 60),
+                                 TimeToString(closeTime, TIME_DATE | TIME_SECONDS), (int)(closeTime - openTime) / 60,
                                  result, SL_CsvEsc(reason)));
     FileClose(file);
 }

@@ -24,7 +24,7 @@ bool IsNewsTime()
     {
         long minutes = ((long)times[i] - (long)now) / 60;
         if(minutes > {{before}} || minutes < -{{after}}) continue;
-        if(TimeCurrent() - lastNote >= 120)
+        if(TimeCurrent() >= lastNote + 120)
         {
             lastNote = TimeCurrent();
             if(minutes > 0) Print("NEWS FILTER: ", names[i], " in ", minutes, " minutes - NO TRADING");

@@ -26,7 +26,7 @@ void ManageTrailingStops()
         request.magic = {{magic}};
         request.sl = stop;
         request.tp = PositionGetDouble(POSITION_TP);
-        if(OrderSend(request, result) || TimeCurrent() - lastPrint < 120) continue;
+        if(OrderSend(request, result) || TimeCurrent() < lastPrint + 120) continue;
         lastPrint = TimeCurrent();
         Print("TrailingStop SLTP failed: ", result.retcode);
     }
