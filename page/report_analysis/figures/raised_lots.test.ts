@@ -30,6 +30,14 @@ const CASES: [name: string, trades: string, isRaised: boolean][] = [
   ['lots that follow the balance', '1-2 buy 0.2 @2000 9, 3-4 buy 0.3 @2005 -9, 5-6 buy 0.2 @2001 -9', false],
   ['lots that follow a stop', '1-2 buy 0.1 @2000 -9, 3-4 buy 0.3 @2005 -9, 5-6 buy 0.2 @2001 -9', false],
   ['more lots on a trade that earns', '1-9 buy 0.1 @2000 9, 2-9 buy 0.2 @2010 9, 3-9 buy 0.4 @2020 9', false],
+  ['two strategies against each other', '1-9 buy 0.1 @2000 -9, 2-3 sell 0.3 @1990 9, 4-5 sell 0.3 @1992 9', false],
+  ['two strategies on one side', '1-9 buy 0.1 @2000 -9, 2-3 buy 0.3 @1990 9, 4-5 buy 0.3 @1992 9', false],
+  ['a larger trade against each loss', '1-9 buy 0.1 @2000 -9, 2-9 sell 0.2 @1990 9', true],
+  [
+    'a grid whose last level is traded again and again',
+    '1-9 buy 0.1 @2000 9, 2-9 buy 0.2 @1990 9, 3-4 buy 0.4 @1980 9, 5-6 buy 0.4 @1980 9, 7-8 buy 0.4 @1980 9',
+    true,
+  ],
   ['symbols with lots of their own', '1-9 buy 0.1 @2650 9, 2-9 buy 0.3 @1.27 9, 3-9 buy 0.5 @1.08 9', false],
 ];
 for (const [name, list, isRaised] of CASES)

@@ -18,18 +18,27 @@ const FEWEST = 5;
 /** Lots that follow the distance of a stop, say, change against the results as often as with them. */
 const MOST_OTHERS = 1 / 6;
 
-/** Larger lots after a loss count. What speaks against a plan: smaller ones then, or larger ones after a win. */
+/**
+ * Larger lots after a loss count. What speaks against a plan: smaller ones then, or larger ones after a win. And a plan goes
+ * on from what it opened last: where most larger trades come upon the same one again, it is that of a slower strategy.
+ */
 function followLosses(steps: readonly Step[]): boolean {
-  let [raised, others] = [0, 0];
+  let [raised, repeated, others] = [0, 0, 0];
+  const answered = new Set<Entry>();
+  const answers = new Set<Entry>();
   for (const step of steps) {
     const [before, next] = step;
     const isMore = hasMoreLots(next, before);
     if (!isMore && !hasMoreLots(before, next)) continue;
     const isAfterLoss = hadLost(step);
-    if (isMore && isAfterLoss) raised++;
-    else if (isMore || isAfterLoss) others++;
+    if (isMore !== isAfterLoss) others++;
+    if (!isMore || !isAfterLoss) continue;
+    if (answered.has(before) && !answers.has(before)) repeated++;
+    else raised++;
+    answered.add(before);
+    answers.add(next);
   }
-  return raised >= FEWEST && others <= raised * MOST_OTHERS;
+  return raised >= FEWEST && repeated < raised && others <= raised * MOST_OTHERS;
 }
 
 const byTime = (name: 'entry_time' | 'exit_time') => (a: Entry, b: Entry) => (a[name] < b[name] ? -1 : 1);
