@@ -87,6 +87,11 @@ const DUPLICATES: [name: string, text: string, expected: string, ...names: strin
     'input int LotGrößte = 2;\ninput int LotGröße = 3;',
     'LotGröße',
   ],
+  [
+    'names that differ behind a sign of their country',
+    'input int Nº1;\ninput int Nº2;\ninput int aª;\ninput int aµ;\ninput int a¹;',
+    'input int Nº1;\ninput int Nº2;\ninput int aª;\ninput int aµ;\ninput int a¹;',
+  ],
   ['in a comment', 'input int A = 1;\n// input int A = 2;', 'input int A = 1;\n// input int A = 2;'],
   ['two on a line', 'input int A = 1; input int B = 1;\ninput int A = 2;', ' input int B = 1;\ninput int A = 2;', 'A'],
   ['one of several names', 'input int A = 1, B = 1;\ninput int A = 2;', 'input int A = 1, B = 1;\ninput int A = 2;'],
