@@ -11,7 +11,7 @@ test('reports as terminals save them add up to the cent, and show their stops', 
     const { earned, deposit, symbol, period, stops, falls, sharpe } = await page.evaluate(() => {
       const { trades, summary } = window.SA;
       const stops = trades.map(({ sl, tp }) => `${sl} to ${tp}`).join(', ');
-      const falls = [summary.max_dd_bal, summary.max_dd_eq, summary.rel_dd_eq];
+      const falls = [summary.max_dd_bal, summary.abs_dd_eq, summary.max_dd_eq, summary.rel_dd_eq];
       return { ...summary, stops, falls, earned: trades.reduce((total, { pnl }) => total + pnl, 0) };
     });
     assert.equal(earned.toFixed(2), GROWTH.toFixed(2), name);
@@ -19,7 +19,7 @@ test('reports as terminals save them add up to the cent, and show their stops', 
     assert.equal(stops, '1970 to 2030, 1970 to 2030', name);
     if (!name.startsWith('tester')) continue;
     assert.equal(period, 'H1 (2024.01.01 - 2024.02.01)', name);
-    assert.deepEqual(falls, ['5.60 (0.55%)', '1 008.50 (50.10%)', '61.20% (970.00)'], name);
+    assert.deepEqual(falls, ['5.60 (0.55%)', 1.25, '1 008.50 (50.10%)', '61.20% (970.00)'], name);
     assert.equal(sharpe, -1.5, name);
   }
 });

@@ -59,6 +59,8 @@ export interface Summary {
   avg_win: number;
   avg_loss: number;
   max_dd_bal: string;
+  /** How far the equity fell below the deposit; 0 where it never did, or the report does not tell it. */
+  abs_dd_eq: number;
   max_dd_eq: string;
   /** The deepest fall of the equity in percent, then its amount in brackets. */
   rel_dd_eq?: string;

@@ -1,31 +1,35 @@
 /** What the report says about a toggle: it stands below it. */
 import { byId, fill } from '../../base/dom';
 import { sum, wholeMoney } from '../../base/format';
-import { html } from '../../base/html';
-import { balanceShares, closingOrder, compounds, resultOf, startBalance } from '../../report_analysis/figures/series';
+import { type Html, html } from '../../base/html';
+import { resultOf } from '../../report_analysis/figures/series';
 import { SEVERAL_SYMBOLS } from '../../report_analysis/report_cards';
 import { SA } from '../../report_analysis/state';
 import { testedInputs } from '../../report_analysis/tested_inputs';
 import type { Settings } from '../../report_analysis/types';
 import { pipOf } from '../report/price_units';
+import type { OtherLots } from './other_lots';
 import { DAILY_LIMITS } from './shared_inputs';
 import type { Toggles } from './types';
 
-function note(id: string, text: ReturnType<typeof html> | undefined): void {
+function note(id: string, text: Html | undefined): void {
   byId(id)!.hidden = !text;
   fill(id, text ?? html``);
 }
 
 /** A test that sized its trades from the balance would have grown or shrunk otherwise. */
-function lotNote({ lot }: Toggles) {
-  if (!lot.on || lot.val === 1) return undefined;
-  const { list } = closingOrder(SA.trades);
-  const start = startBalance(list, SA.summary.deposit);
-  const results = list.map(resultOf);
-  const shares = compounds(list, start) && balanceShares(results, start);
-  if (!shares) return undefined;
-  const end = shares.reduce((balance, share) => Math.max(0, balance * (1 + share * lot.val)), start);
-  return html`This backtest sized its trades from the balance. Replayed with compounding, a multiplier of ${lot.val} gives about <b>${wholeMoney(end - start)}</b>, not the ${wholeMoney(sum(results) * lot.val)} that straight scaling shows.`;
+const compoundedText = (lots: number, earned: number): Html =>
+  html`This backtest sized its trades from the balance. Replayed with compounding, a multiplier of ${lots} gives about <b>${wholeMoney(earned)}</b>, not the ${wholeMoney(sum(SA.trades.map(resultOf)) * lots)} that straight scaling shows.`;
+
+function lotNote(lots: number, { compounded, equityFall, isEmptied, isMuchDeeper }: OtherLots): Html | undefined {
+  const fall = `${equityFall.toFixed(1)}%`;
+  if (isEmptied)
+    return html`<b>With ${lots} times the lots, your test would have emptied the account.</b> Even as it was, its equity fell by ${fall}: the sum of closed trades leaves out open losses.`;
+  const grown = compounded !== undefined && compoundedText(lots, compounded);
+  const open =
+    isMuchDeeper &&
+    html`With open losses, the equity fell by <b>${fall}</b> in your test. The multiplier applies to them, too, and the drawdown above leaves them out.`;
+  return grown || open ? html`${grown} ${open}` : undefined;
 }
 
 function ownDailyLimit(settings: Settings): number {
@@ -40,8 +44,8 @@ function dailyNote({ daily }: Toggles) {
   return html`The backtest already ran with a daily loss limit of ${own.toLocaleString('en-US')}. This toggle adds a second limit on top of those trades; it does not show what a different limit would have done.`;
 }
 
-export function drawNotes(toggles: Toggles): void {
-  note('sim-lot-note', lotNote(toggles));
+export function drawNotes(toggles: Toggles, otherLots: OtherLots | undefined): void {
+  note('sim-lot-note', otherLots && lotNote(toggles.lot.val, otherLots));
   note('sim-daily-note', dailyNote(toggles));
 }
 

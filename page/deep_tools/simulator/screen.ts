@@ -10,10 +10,11 @@ import { pipOf } from '../report/price_units';
 import { reportKind } from '../report/report_kind';
 import { dayTickOf, fillIn, losingDays, readToggles, tickOf } from './controls';
 import { drawNotes, drawReportNotes } from './notes';
+import { withOtherLots } from './other_lots';
 import { entryOrder, replay, replayStats } from './replay';
 import { SIM } from './state';
 import { activeToggles, settingsOf } from './toggles';
-import type { ReplayStats, Toggles } from './types';
+import type { Toggles } from './types';
 import { equityCurves } from './views/curve';
 import { breakdown, discounts } from './views/discounts';
 import { kpis, summaryNote } from './views/results';
@@ -39,13 +40,6 @@ export function showEngineGate(): boolean {
   return isEngine;
 }
 
-/** Of the trades that the last replay left in. */
-export const statsLeft = (): ReplayStats =>
-  replayStats(
-    SIM.lastFiltered.map(({ _adjPnl }) => _adjPnl),
-    deposit(),
-  );
-
 /** The files below the views may follow toggles that stand otherwise by now. */
 export function showOutdated(toggles: Toggles): void {
   byId('sim-outdated')!.hidden = SIM.writtenWith === settingsOf(toggles);
@@ -60,8 +54,12 @@ export function simRecalc(): void {
   const left = replay(all, toggles, SA.summary._severalSymbols ? 0 : pipOf(SA));
   const [allResults, leftResults] = [all.map(resultOf), left.map(({ _adjPnl }) => _adjPnl)];
   const before = replayStats(allResults, deposit());
+  const { lot } = toggles;
+  const otherLots = lot.on && lot.val !== 1 ? withOtherLots(SA, lot.val) : undefined;
   const after = replayStats(leftResults, deposit());
-  Object.assign(SIM, { lastFiltered: left, originalStats: before });
+  // Without some of the trades, nobody knows.
+  if (otherLots?.isEmptied && active.length === 1) Object.assign(after, { wiped: true, maxDD: 100 });
+  Object.assign(SIM, { lastFiltered: left, originalStats: before, statsLeft: after });
 
   fill('sim-kpi-grid', kpis(before, after));
   fill('sim-summary-note', summaryNote(before, after));
@@ -72,7 +70,7 @@ export function simRecalc(): void {
   byId('sim-btn-set-sel')!.classList.toggle('primary', active.length > 0);
   showEngineGate();
   showOutdated(toggles);
-  drawNotes(toggles);
+  drawNotes(toggles, otherLots);
 
   const discounted = discounts(active, before, after);
   byId('sim-confidence-bands')!.hidden = !discounted;

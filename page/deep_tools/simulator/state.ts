@@ -1,3 +1,4 @@
+import { replayStats } from './replay';
 import type { ReplayedTrade, ReplayStats } from './types';
 
 const nothingReplayed = () => ({
@@ -5,6 +6,8 @@ const nothingReplayed = () => ({
   lastFiltered: [] as ReplayedTrade[],
   /** Of all trades, untouched. */
   originalStats: null as ReplayStats | null,
+  /** Of those that the toggles leave in. */
+  statsLeft: replayStats([], 0),
   /** The preset and the source that were written last. */
   generatedMQL: '',
   patchedSource: '',

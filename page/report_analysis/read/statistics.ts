@@ -20,6 +20,7 @@ const STATISTICS = [
   ['avg_win', 'Average profit', 'number'],
   ['avg_loss', 'Average loss', 'number'],
   ['max_dd_bal', 'Balance Drawdown Maximal', 'text'],
+  ['abs_dd_eq', 'Equity Drawdown Absolute', 'number'],
   ['max_dd_eq', 'Equity Drawdown Maximal', 'text'],
   ['rel_dd_eq', 'Equity Drawdown Relative', 'text'],
   ['max_consec_loss', 'Maximum consecutive losses', 'text'],
@@ -43,8 +44,8 @@ const RELATIVE_FALL = /^[\d\s.]+% \([\d\s.,]+\)$/;
 
 /**
  * Of a test, by their place, for languages whose labels say nothing here. Only the relative drawdowns of balance and
- * equity stand side by side as a percentage and an amount. The maximal ones are above them, and the Sharpe ratio is in
- * the second row below. What comes after that has another place in a page than in a workbook.
+ * equity stand side by side as a percentage and an amount. The maximal and the absolute ones are above them, and the Sharpe
+ * ratio is in the second row below. What comes after that has another place in a page than in a workbook.
  */
 function byPlace(head: Grid): [label: string, value: Cell][] {
   const at = head.findIndex((row) => [7, 11].every((column) => RELATIVE_FALL.test(textOf(row[column]))));
@@ -52,6 +53,7 @@ function byPlace(head: Grid): [label: string, value: Cell][] {
   const [maximal, relative, , ratios] = head.slice(at - 1).filter(([label]) => filled(label));
   return [
     ['Balance Drawdown Maximal', maximal?.[7]],
+    ['Equity Drawdown Absolute', head[at - 2]?.[11]],
     ['Equity Drawdown Maximal', maximal?.[11]],
     ['Equity Drawdown Relative', relative?.[11]],
     ['Sharpe Ratio', ratios?.[7]],

@@ -63,6 +63,7 @@ test('the summary has what a report has', () => {
     avg_win: 100,
     avg_loss: -45.01,
     max_dd_bal: '90.01 (0.89%)',
+    abs_dd_eq: 0,
     max_dd_eq: '90.01 (0.89%)',
     rel_dd_eq: '0.89% (90.01)',
     max_consec_loss: '2',
@@ -71,10 +72,15 @@ test('the summary has what a report has', () => {
   });
 });
 
-test('a run that never lost has a profit factor of 999, one of an unknown file is gold', () => {
-  const run = backtest({ trades_list: [trade()], profit_factor: null, gross_loss: 0 }, { data_file: 'prices.csv' });
-  const { symbol, profit_factor, gross_loss, avg_loss } = analysisOf(run).summary;
+test('a run that never lost has a profit factor of 999, but its open losses count; one of an unknown file is gold', () => {
+  const figures = { trades_list: [trade()], profit_factor: null, gross_loss: 0 };
+  const run = backtest(
+    { ...figures, equity_curve: [12_000, 9000, 10_100].map((equity, at) => [at, equity]) },
+    { data_file: 'prices.csv' },
+  );
+  const { symbol, profit_factor, gross_loss, avg_loss, abs_dd_eq } = analysisOf(run).summary;
   assert.deepEqual([symbol, profit_factor, gross_loss, avg_loss], ['XAUUSD', 999, 0, 0]);
+  assert.equal(abs_dd_eq, 1000);
 });
 
 test('the settings name the run, then all that its engine ran with', () => {

@@ -20,7 +20,7 @@ import { isOfCustomBuild, ownDistance } from '../../report/own_distance';
 import { saysPercent } from '../../source/refusal';
 import { readToggles } from '../controls';
 import { simulatedSource } from '../patched_source';
-import { applyAsTraded, showContent, showEngineGate, showOutdated, statsLeft } from '../screen';
+import { applyAsTraded, showContent, showEngineGate, showOutdated } from '../screen';
 import { saysLong } from '../side';
 import { SIM } from '../state';
 import { activeToggles, settingsOf, type ToggleRow } from '../toggles';
@@ -134,7 +134,7 @@ async function simGenerateSet(all: boolean): Promise<void> {
   const toggles = chosenToggles(all);
   if (!toggles) return;
   const written = preset(toggles, ownInputs(), SA.summary.symbol, new Date());
-  const stats = statsLeft();
+  const stats = SIM.statsLeft;
   const source = isConfirmed() ? simulatedSource(SA.mqlSource, toggles, stats) : undefined;
   Object.assign(SIM, {
     generatedMQL: written.text,

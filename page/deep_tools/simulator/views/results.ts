@@ -40,7 +40,7 @@ const KPIS: readonly Kpi[] = [
   {
     label: 'Max Drawdown',
     text: ({ maxDD }) => `${maxDD.toFixed(1)}%`,
-    share: 'Of the highest balance',
+    share: 'Of balance, not equity',
     of: ({ maxDD }) => -maxDD,
     change: (gain) => `${gain >= 0 ? '▼' : '+▲'}${Math.abs(gain).toFixed(1)}%`,
   },
@@ -84,13 +84,15 @@ export const kpis = (before: ReplayStats, after: ReplayStats): Html =>
     });
   })}`;
 
+export const USED_UP = 'The balance would have been used up.';
+
 export function summaryNote(before: ReplayStats, after: ReplayStats): Html {
   const gain = after.profit - before.profit;
   const left = ` (${after.n} of ${before.n} trades left in).`;
   if (!gain && after.n === before.n)
     return html`No toggle changes the result: these are the figures of the loaded backtest.`;
-  if (gain < 0)
-    return html`What-if result: <b class="tone-amber">${wholeMoney(-gain)} less than the backtest</b>${left}${after.wiped && ' The balance would have been used up.'}`;
+  if (gain < 0 || after.wiped)
+    return html`What-if result: <b class="tone-amber">${wholeMoney(Math.abs(gain))} ${gain < 0 ? 'less' : 'more'} than the backtest</b>${left}${after.wiped && ` ${USED_UP}`}`;
   const calmer = before.maxDD - after.maxDD;
   const drawdown = calmer > 0 && `, with a drawdown ${calmer.toFixed(1)} points lower`;
   return html`What-if result: <b class="tone-green">${wholeMoney(gain)} more than the backtest</b>${drawdown}${left} It is a sum over the trade list, not a forecast.`;
