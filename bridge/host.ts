@@ -1,5 +1,14 @@
 import { ipcMain, type WebContents } from 'electron';
-import { type Bridge, channel, type Handlers, type ObjectName, type Payload, type Reply } from './operations';
+import {
+  type Bridge,
+  channel,
+  type Handlers,
+  LOST_STORAGE,
+  type ObjectName,
+  type Payload,
+  type Reply,
+} from './operations';
+import type { Stored } from './stored';
 
 let isPage = (_address: string): boolean => false;
 
@@ -8,17 +17,27 @@ export const answerOnly = (test: typeof isPage): void => {
   isPage = test;
 };
 
+const mayAsk = ({ senderFrame }: Electron.IpcMainInvokeEvent | Electron.IpcMainEvent): boolean =>
+  Boolean(senderFrame && !senderFrame.parent && isPage(senderFrame.url));
+
 /** Answers an object's operations. A failure reaches the page with exactly its own message. */
 export function answer<Name extends ObjectName>(name: Name, handlers: Handlers<Name>): void {
   for (const [operation, run] of Object.entries<(...args: any[]) => unknown>(handlers))
-    ipcMain.handle(channel(name, operation), async ({ senderFrame }, ...args): Promise<Reply> => {
-      if (!senderFrame || senderFrame.parent || !isPage(senderFrame.url)) return { error: 'refused' };
+    ipcMain.handle(channel(name, operation), async (event, ...args): Promise<Reply> => {
+      if (!mayAsk(event)) return { error: 'refused' };
       try {
         return { value: await run(...args) };
       } catch (error) {
         return { error: error instanceof Error ? error.message : String(error) };
       }
     });
+}
+
+/** What the page has to find in its storage, besides what the browser has `found` there. The page waits for it. */
+export function answerBeforePage(missing: (found: Stored) => Stored): void {
+  ipcMain.on(LOST_STORAGE, (event, found: Stored) => {
+    event.returnValue = mayAsk(event) ? missing(found) : {};
+  });
 }
 
 /** Sends one message to the page's subscriber. */

@@ -19,6 +19,7 @@ import type {
   WatcherStatus,
   WatchSettings,
 } from './records';
+import type { Stored } from './stored';
 
 type AnyFunction = (...args: any[]) => unknown;
 interface Request<F extends AnyFunction> {
@@ -86,6 +87,10 @@ export const BRIDGE = {
   qvSeat: {
     call: request<(name: string, credential?: { token: string }, argument?: unknown) => any>(),
   },
+  /** The host's copy of what the page stores. */
+  qvStorage: {
+    keep: request<(changes: Stored) => void>(),
+  },
   /** This computer. */
   qvComputer: {
     /** Bytes that nobody uses. */
@@ -139,5 +144,8 @@ export type Payload<Name extends ObjectName, Op extends keyof Bridge[Name]> =
 
 /** How bridge script and host carry a reply. The platform would put its own words in front of a thrown error's. */
 export type Reply = { value: unknown } | { error: string };
+
+/** What the bridge script asks before the page begins. */
+export const LOST_STORAGE = 'lost storage';
 
 export const channel = (name: ObjectName, operation: PropertyKey): string => `${name}.${String(operation)}`;

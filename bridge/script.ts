@@ -1,7 +1,8 @@
 /** Runs before the page, in a world of its own, and gives it the bridge's objects. */
 import { contextBridge, ipcRenderer } from 'electron';
 import { hostInfo } from './host_info';
-import { BRIDGE, channel, type ObjectName, type Reply } from './operations';
+import { BRIDGE, channel, LOST_STORAGE, type ObjectName, type Reply } from './operations';
+import type { Stored } from './stored';
 
 async function ask(name: string, args: unknown[]): Promise<unknown> {
   const reply: Reply = await ipcRenderer.invoke(name, ...args);
@@ -33,3 +34,11 @@ for (const [object, operations] of Object.entries(BRIDGE)) {
   contextBridge.exposeInMainWorld(object, Object.fromEntries(offered));
 }
 contextBridge.exposeInMainWorld('hostInfo', hostInfo(process.platform));
+
+try {
+  // The page reads its storage from its first line on.
+  const lost: Stored = ipcRenderer.sendSync(LOST_STORAGE, { ...localStorage });
+  for (const [key, text] of Object.entries(lost)) localStorage.setItem(key, text);
+} catch {
+  // A page that can store nothing works, too.
+}

@@ -6,6 +6,7 @@ import { qvRegisterDownloadIpc } from '../../host/downloads';
 import { engineUpdater } from '../../host/engine_updater';
 import { hooks } from '../../host/hooks';
 import { tellOnce } from '../../host/message_box';
+import { qvRegisterStorageIpc } from '../../host/page_storage';
 import { seatBridge } from '../../host/seat_bridge';
 import { onSessionEnd } from '../../host/session_end';
 import { qvRegisterTourIpc } from '../../host/tour_cache';
@@ -52,6 +53,7 @@ void app.whenReady().then(() => {
   qvRegisterDownloadIpc();
   qvRegisterKeyboardIpc();
   qvRegisterComputerIpc();
+  qvRegisterStorageIpc();
   createMenu();
   if (!hooks.__qvAgentStart) createWindow();
   app.on('activate', () => {

@@ -1,3 +1,5 @@
+import { CHANGES } from '../../bridge/stored';
+
 /** Local storage that may be missing, full or damaged: then nothing is remembered, and nothing breaks. */
 export function readText(key: string): string | null {
   try {
@@ -7,9 +9,13 @@ export function readText(key: string): string | null {
   }
 }
 
+/** For good: no key is ever removed, since the host gives back what is missing (`host/page_storage`). */
 export function writeText(key: string, text: string): boolean {
   try {
+    const changes = String(Number(localStorage.getItem(CHANGES)) + 1);
+    localStorage.setItem(CHANGES, changes);
     localStorage.setItem(key, text);
+    void globalThis.window?.qvStorage?.keep({ [CHANGES]: changes, [key]: text });
     return true;
   } catch {
     return false;
