@@ -20,7 +20,7 @@ for (const platform of PLATFORMS)
     const first = installation.start({ windowless: true });
     let page = await first.page();
     // From a version that kept no copy.
-    await page.evaluate(() => Object.assign(localStorage, { builds: 'Zoë "</script>' + 'x'.repeat(2 ** 20) }));
+    await page.evaluate(() => Object.assign(localStorage, { builds: `Zoë "</script>${'x'.repeat(2 ** 20)}` }));
     await page.reload();
     const [builds] = await stored(page, 'builds');
     await page.evaluate(() => window.applyTheme('dark'));
