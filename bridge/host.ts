@@ -1,14 +1,6 @@
 import { ipcMain, type WebContents } from 'electron';
-import {
-  type Bridge,
-  channel,
-  type Handlers,
-  LOST_STORAGE,
-  type ObjectName,
-  type Payload,
-  type Reply,
-} from './operations';
-import type { Stored } from './stored';
+import { type Bridge, channel, type Handlers, type ObjectName, type Payload, type Reply } from './operations';
+import { LOST, type Stored } from './stored';
 
 let isPage = (_address: string): boolean => false;
 
@@ -35,7 +27,7 @@ export function answer<Name extends ObjectName>(name: Name, handlers: Handlers<N
 
 /** What the page has to find in its storage, besides what the browser has `found` there. The page waits for it. */
 export function answerBeforePage(missing: (found: Stored) => Stored): void {
-  ipcMain.on(LOST_STORAGE, (event, found: Stored) => {
+  ipcMain.on(LOST, (event, found: Stored) => {
     event.returnValue = mayAsk(event) ? missing(found) : {};
   });
 }

@@ -145,7 +145,4 @@ export type Payload<Name extends ObjectName, Op extends keyof Bridge[Name]> =
 /** How bridge script and host carry a reply. The platform would put its own words in front of a thrown error's. */
 export type Reply = { value: unknown } | { error: string };
 
-/** What the bridge script asks before the page begins. */
-export const LOST_STORAGE = 'lost storage';
-
 export const channel = (name: ObjectName, operation: PropertyKey): string => `${name}.${String(operation)}`;

@@ -1,8 +1,8 @@
 /** Runs before the page, in a world of its own, and gives it the bridge's objects. */
 import { contextBridge, ipcRenderer } from 'electron';
 import { hostInfo } from './host_info';
-import { BRIDGE, channel, LOST_STORAGE, type ObjectName, type Reply } from './operations';
-import type { Stored } from './stored';
+import { BRIDGE, channel, type ObjectName, type Reply } from './operations';
+import { LOST, type Stored } from './stored';
 
 async function ask(name: string, args: unknown[]): Promise<unknown> {
   const reply: Reply = await ipcRenderer.invoke(name, ...args);
@@ -37,7 +37,7 @@ contextBridge.exposeInMainWorld('hostInfo', hostInfo(process.platform));
 
 try {
   // The page reads its storage from its first line on.
-  const lost: Stored = ipcRenderer.sendSync(LOST_STORAGE, { ...localStorage });
+  const lost: Stored = ipcRenderer.sendSync(LOST, { ...localStorage });
   for (const [key, text] of Object.entries(lost)) localStorage.setItem(key, text);
 } catch {
   // A page that can store nothing works, too.

@@ -112,3 +112,27 @@ for (const platform of PLATFORMS)
       ]);
     });
   });
+
+// A browser keeps its window to the screen by itself.
+if (PLATFORMS.includes('Electron'))
+  test('the window has a least size only where each screen holds it, also when another one takes its place', async () => {
+    const installation = install();
+    await installation.buildHost({
+      feature: `
+        import { screen } from 'electron';
+        import { hooks } from '../../host/hooks';
+        const areas = (...sizes) => sizes.map(([width, height]) => ({ workAreaSize: { width, height } }));
+        const changes = [areas([1024, 700]), areas([1920, 1040], [819, 574]), areas([1920, 1040])];
+        process.on('message', ({ answer }) => {
+          if (answer) screen.getAllDisplays = () => changes[answer - 1];
+          if (answer) screen.emit('display-metrics-changed');
+          hooks.mainWindow.setTitle(hooks.mainWindow.getMinimumSize().join(' x '));
+        });`,
+    });
+    // Half as many points as pixels fit on the screen.
+    const host = installation.start({ args: ['--force-device-scale-factor=2'] });
+    await host.page();
+    const sizes: (string | undefined)[] = [];
+    for (const answer of [0, 1, 2, 3]) sizes.push((await host.state({ answer })).windows[0]?.title);
+    assert.deepEqual(sizes, ['0 x 0', '1024 x 700', '0 x 0', '1024 x 700']);
+  });

@@ -9,7 +9,7 @@ export function readText(key: string): string | null {
   }
 }
 
-/** For good: no key is ever removed, since the host gives back what is missing (`host/page_storage`). */
+/** Nothing is ever removed: a key that is missing counts as lost, and the host puts it back (`host/page_storage`). */
 export function writeText(key: string, text: string): boolean {
   try {
     const changes = String(Number(localStorage.getItem(CHANGES)) + 1);
