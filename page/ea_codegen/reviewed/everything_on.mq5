@@ -2455,22 +2455,19 @@ long ResetMinute()
 // Brings the day up to date; false while nobody knows yet how it began
 bool FollowDay(bool isSettled)
 {
-    static datetime lookedOn = 0;
-    datetime today = iTime(TradeSymbol, PERIOD_D1, 0);
-    MqlDateTime now;
-    TimeToStruct(TimeCurrent(), now);
-    // A market that was closed at its reset time has it at the next day's first price
-    datetime due = now.hour * 60 + now.min >= ResetMinute() ? today : iTime(TradeSymbol, PERIOD_D1, 1);
     // The account has one day: another program may have begun it, on a market that was open earlier
-    if(isDayKnown && (today != lookedOn || due > LastResetDate) && KeptDay() > LastResetDate)
+    if(isDayKnown && KeptDay() > LastResetDate)
     {
         isDayKnown = false;
         DailyLossAnnounced = false;
         QV_Diag("Daily reset at " + TimeToString(TimeCurrent()));
     }
-    lookedOn = today;
     if(!isDayKnown && !RecallDay()) return false;
 
+    MqlDateTime now;
+    TimeToStruct(TimeCurrent(), now);
+    // A market that was closed at its reset time has it at the next day's first price
+    datetime due = iTime(TradeSymbol, PERIOD_D1, now.hour * 60 + now.min >= ResetMinute() ? 0 : 1);
     if(due > LastResetDate)
     {
         LastResetDate = due;
@@ -2488,7 +2485,8 @@ bool FollowDay(bool isSettled)
         KeepDay();
         QV_Diag("The day began with $" + DoubleToString(DailyStartEquity, 2));
     }
-    if(knownFunds != keptFunds) KeepDay();
+    // What is kept can be deleted, or replaced by the older day of a program that an earlier version wrote
+    if(knownFunds != keptFunds || KeptDay() < LastResetDate) KeepDay();
     return true;
 }
 

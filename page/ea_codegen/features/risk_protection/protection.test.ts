@@ -258,6 +258,7 @@ DailyLossLimitReached = true;`,
 KeepDay();
 LastResetDate += 86400;`,
   'of an earlier version forgets it': 'GlobalVariableSet(DayValue("stop"), 0);',
+  'deletes what is kept': 'GlobalVariablesDeleteAll("QV ");',
 };
 for (const [what, does] of Object.entries(OTHERS))
   test(`a reached daily limit outlasts a restart where another program ${what}`, async () => {
@@ -274,7 +275,7 @@ test('a market that opens late goes on with the day that another program has beg
   const trial = {
     bars: [],
     ticks: ticks(['06 05:00,2000', '06 05:01,2000', '07 16:30,2000', '07 16:31,1999', '07 16:32,1999']),
-    inputs: { ...DAILY, Entries: 'BUY 16:30', Exits: '05:01' },
+    inputs: { ...DAILY, Entries: 'BUY 16:30', Exits: '16:30' },
     settings: {
       closures: '2024.05.06 05:00 close 2024.05.06 05:00',
       payments: '2024.05.07 10:00 interest -420; 2024.05.07 11:00 balance 3000',
@@ -305,13 +306,27 @@ GlobalVariableSet(DayValue("reset"), (double)D'2024.05.05');`;
         '06 01:00,1994',
         '06 01:01,1994',
       ]),
-      inputs: { ...DAILY, DailyResetTime: '17:00', Entries: 'BUY 17:00,BUY 01:00', Exits: '17:03' },
+      inputs: { ...DAILY, DailyResetTime: '17:00', Entries: 'BUY 17:00,BUY 01:00', Exits: '01:00' },
       settings: { closures: '2024.05.03 17:00 close 2024.05.03 17:00' },
       start: '2024.05.02 00:00',
     };
     const events = await run(trial, beside(begins(stop)));
     assert.deepEqual([told(events, 'deal', 'entry'), told(events, 'alert')], [traded, alerts]);
   }
+});
+
+test('a day that another program begins after our first price holds for us, too', async () => {
+  // The computer was off at the reset on Sunday, and crypto had earned 300 by then
+  const begins = `GlobalVariableSet(DayValue("start"), 10300);
+GlobalVariableSet(DayValue("reset"), (double)D'2024.05.05');`;
+  const trial = {
+    bars: [],
+    ticks: ticks(['03 17:00,2000', '06 01:00,2000', '06 01:01,1999', '06 01:02,1998', '06 01:03,1995']),
+    inputs: { ...DAILY, DailyResetTime: '17:00', Entries: 'BUY 01:00', Exits: '01:01' },
+    settings: { closures: '2024.05.03 17:00 close 2024.05.03 17:00' },
+    start: '2024.05.02 00:00',
+  };
+  assert.deepEqual(told(await run(trial, beside(begins)), 'deal', 'entry'), ['01:00 in', '01:02 out']);
 });
 
 test('whoever reads a new day while another program writes it finds it whole, for both kinds of limit', async () => {
