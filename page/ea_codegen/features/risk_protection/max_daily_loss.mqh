@@ -8,8 +8,16 @@ long ResetMinute()
 // Brings the day up to date; false while nobody knows yet how it began
 bool FollowDay(bool isSettled)
 {
+    static long lookedIn = 0; // the minute
+    long minute = (long)TimeCurrent() / 60;
+    MqlDateTime now;
+    TimeToStruct(TimeCurrent(), now);
+    // A market that was closed at its reset time has it at the next day's first price
+    datetime due = iTime(TradeSymbol, PERIOD_D1, now.hour * 60 + now.min >= ResetMinute() ? 0 : 1);
+    datetime kept = minute != lookedIn || due > LastResetDate ? KeptDay() : LastResetDate;
+    lookedIn = minute;
     // The account has one day: another program may have begun it, on a market that was open earlier
-    if(isDayKnown && KeptDay() > LastResetDate)
+    if(isDayKnown && kept > LastResetDate)
     {
         isDayKnown = false;
         DailyLossAnnounced = false;
@@ -17,10 +25,6 @@ bool FollowDay(bool isSettled)
     }
     if(!isDayKnown && !RecallDay()) return false;
 
-    MqlDateTime now;
-    TimeToStruct(TimeCurrent(), now);
-    // A market that was closed at its reset time has it at the next day's first price
-    datetime due = iTime(TradeSymbol, PERIOD_D1, now.hour * 60 + now.min >= ResetMinute() ? 0 : 1);
     if(due > LastResetDate)
     {
         LastResetDate = due;
@@ -39,7 +43,7 @@ bool FollowDay(bool isSettled)
         QV_Diag("The day began with $" + DoubleToString(DailyStartEquity, 2));
     }
     // What is kept can be deleted, or replaced by the older day of a program that an earlier version wrote
-    if(knownFunds != keptFunds || KeptDay() < LastResetDate) KeepDay();
+    if(knownFunds != keptFunds || kept < LastResetDate) KeepDay();
     return true;
 }
 
