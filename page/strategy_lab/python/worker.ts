@@ -85,14 +85,16 @@ async function follow(order: Order, port: MessagePort): Promise<Answer> {
   return fault ?? { value };
 }
 
-/** Where the order at work is answered. */
-let port: MessagePort;
+/** Where the last order is answered. */
+let port: MessagePort | undefined;
+/** Between two orders nobody hears of it: the next one is answered with it. */
+let crash: Answer | undefined;
 
 addEventListener('message', async ({ data, ports }: MessageEvent<Order>) => {
   port = ports[0]!;
   let answer: Answer;
   try {
-    answer = await follow(data, port);
+    answer = crash ?? (await follow(data, port));
   } catch (error) {
     const { name, message } = error as Error;
     // Of a Python error the last line says what it is; above it stands the way there.
@@ -104,7 +106,8 @@ addEventListener('message', async ({ data, ports }: MessageEvent<Order>) => {
 // A crash between two turns of a run would leave that run without an answer for ever.
 function tellCrash(event: Event, error: unknown): void {
   event.preventDefault();
-  port.postMessage({ fault: String(error), broken: true } satisfies Answer);
+  crash = { fault: String(error), broken: true };
+  port?.postMessage(crash);
 }
 addEventListener('error', (event) => tellCrash(event, event.error));
 addEventListener('unhandledrejection', (event) => tellCrash(event, event.reason));
