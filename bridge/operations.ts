@@ -95,6 +95,8 @@ export const BRIDGE = {
   qvComputer: {
     /** Bytes that nobody uses. */
     freeMemory: request<() => number>(),
+    /** Answers once the user has opened the window: it may come with the computer, or its page again after it had died. */
+    openedByUser: request<() => void>(),
   },
   /** The window's keyboard. */
   qvKeyboard: {

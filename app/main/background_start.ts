@@ -6,6 +6,7 @@ import { watchSettings } from '../../host/notifications/watch_settings';
 import { listenWithoutWindow } from '../../host/session_end';
 import { keepStore, readStore } from '../../host/store';
 import { isLiveRun } from './about';
+import { awaitUser } from './await_user';
 import type { HostBlock } from './blocks';
 import { AGENT, setLoginEntry } from './login_entry';
 import { showWindow } from './window';
@@ -91,7 +92,9 @@ export const backgroundStart: HostBlock = {
         },
       },
     ];
-    hooks.__qvAgentStart = live && startedWithComputer() && !monitorLogin() && isBackgroundOn();
+    const isByEntry = live && startedWithComputer();
+    if (isByEntry) awaitUser();
+    hooks.__qvAgentStart = isByEntry && !monitorLogin() && isBackgroundOn();
     if (live) takeSingleInstance();
     followWindows();
     return () => {

@@ -101,7 +101,7 @@ function keepWindow(): void {
     });
   });
   app.on('activate', () => {
-    if (hooks.mainWindow && !hooks.mainWindow.isVisible()) hooks.mainWindow.show();
+    if (hooks.mainWindow && !hooks.mainWindow.isVisible()) showWindow();
   });
 }
 

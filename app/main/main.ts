@@ -17,7 +17,7 @@ import { qvRegisterComputerIpc } from './computer';
 import { qvRegisterKeyboardIpc } from './keyboard';
 import { logWatching } from './log_watching';
 import { createMenu } from './menu';
-import { createWindow } from './window';
+import { createWindow, showWindow } from './window';
 
 /** The order matters: a later block finds what the earlier ones have published. */
 const BLOCKS: HostBlock[] = [logWatching, backgroundStart, engineUpdater(isLiveRun), seatBridge];
@@ -57,7 +57,7 @@ void app.whenReady().then(() => {
   createMenu();
   if (!hooks.__qvAgentStart) createWindow();
   app.on('activate', () => {
-    if (!hooks.mainWindow) createWindow();
+    if (!hooks.mainWindow) showWindow();
   });
   for (const ready of readySteps) ready();
 });

@@ -1,5 +1,6 @@
 import { type BrowserWindow, Notification } from 'electron';
 import { APP_NAME } from './about';
+import { awaitUser } from './await_user';
 
 /** A page that lives for this long is well again. */
 const WELL = 60_000;
@@ -30,6 +31,7 @@ export function reviveDeadPage(window: BrowserWindow): void {
     if (Date.now() - revivedAt > WELL) pause = 0;
     console.error(`[window] the page's process has ended (${reason}, code ${exitCode}); loading it again`);
     dead = true;
+    awaitUser();
     revivedAt = Date.now() + pause;
     // The user may have loaded it meanwhile.
     setTimeout(() => dead && !window.isDestroyed() && page.reload(), pause);

@@ -4,6 +4,7 @@ import { app, BrowserWindow, type Session, screen } from 'electron';
 import { answerOnly } from '../../bridge/host';
 import { hooks } from '../../host/hooks';
 import { APP_NAME, HTML_VERSION, QV_DEVTOOLS_ON } from './about';
+import { userOpens } from './await_user';
 import { isOwnFile, openOutside } from './links';
 import { reviveDeadPage } from './revive_page';
 import { askAboutUnsavedWork } from './unsaved_work';
@@ -119,8 +120,9 @@ export function currentWindow(): BrowserWindow | undefined {
   return mainWindow && !mainWindow.isDestroyed() ? mainWindow : BrowserWindow.getAllWindows()[0];
 }
 
-/** Brings the window forward, and makes one when there is none. */
+/** For the user: brings the window forward, and makes one when there is none. */
 export function showWindow(): void {
+  userOpens();
   const window = currentWindow();
   if (!window) createWindow();
   else {

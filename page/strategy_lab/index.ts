@@ -3,6 +3,7 @@ import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { resetForms } from '../custom_build/config/reset';
 import { isSwitchedOn } from '../it_config/controls';
+import { comeForLab, comeForUser, hasCome } from './by_itself';
 import { chooseStyle, engineField, followEngine, followImport, workOnEngine } from './card/engine_choice';
 import { listNames } from './card/engine_names';
 import { showSymbolNote } from './card/symbol_note';
@@ -18,7 +19,7 @@ import { isChosen } from './price_data/price_file';
 import { chooseSpreadCost, showMarket } from './price_data/spread_choice';
 import { startResults } from './results';
 import type { Mode } from './run_types';
-import { pyeAutoToggle, pyeEngineReset, pyeInit, showAutoStart, snapshotOfPrices, startWhenIdle } from './start';
+import { pyeAutoToggle, pyeEngineReset, pyeInit, showAutoStart, snapshotOfPrices } from './start';
 import { PYE } from './state';
 import { dropRefusal, showHint } from './status';
 import { itGoStrategyLab, pyeGoIT } from './ways_in';
@@ -85,7 +86,11 @@ export const strategyLab: Feature = {
         clearDays();
         followDays();
       },
-      pyeRun,
+      async pyeRun(...run) {
+        // Else at once: a run takes the card as it is now.
+        if (!hasCome) await comeForLab();
+        return pyeRun(...run);
+      },
       itGoStrategyLab,
       pyeGoIT,
       pyeClearSetOverlay: clearPreset,
@@ -97,6 +102,7 @@ export const strategyLab: Feature = {
     resetForms.after('strategy lab', forgetOtherValues);
     window.showPage.after('strategy lab', (id) => {
       if (id !== 'anl-page-lab') return;
+      void comeForLab();
       // Meanwhile the engines' pages can have changed.
       followImport();
       showRunNotes();
@@ -125,7 +131,6 @@ export const strategyLab: Feature = {
   ready() {
     showAutoStart();
     followEngine();
-    startWhenIdle();
-    void pyeDataInit(false);
+    void comeForUser();
   },
 };

@@ -31,10 +31,13 @@ export const autoStarts = (): boolean => readText(AUTO_KEY) !== '0';
 
 const autoSwitch = () => byId('pyeAutoSw')!;
 
-/** Starts Python once the page has nothing else to do. */
-export function startWhenIdle(): void {
-  if (autoStarts() && !PYE.runtime && !PYE.busy) requestIdleCallback(() => void pyeInit(), { timeout: 4000 });
+/** Starts Python unless the user wants to do that. */
+export function startByItself(): void {
+  if (autoStarts()) void pyeInit();
 }
+
+/** The same, once the page has nothing else to do. */
+export const startWhenIdle = (): void => void requestIdleCallback(startByItself, { timeout: 4000 });
 
 export function pyeAutoToggle(): void {
   setSwitch(autoSwitch(), !isSwitchedOn(autoSwitch()));
