@@ -17,7 +17,7 @@ ${pages}
 ${drawerMarkup()}
 ${layers}
 <div class="toasts" data-above>
-<div class="toast yl" id="reading" role="status"></div>
 <div class="toast" id="toast" role="status"></div>
+<div class="toast yl" id="reading" role="status"></div>
 </div>
 <div class="it-tipbox" id="itTipBox" role="tooltip" aria-live="polite" data-above></div>`;
