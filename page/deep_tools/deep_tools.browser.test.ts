@@ -157,6 +157,14 @@ test('what the report says about a toggle stands below it, as text', async () =>
   assert.match((await page.textContent('#sim-summary-note'))!, /more than .* The balance would have been used up\.$/);
   assert.match(await page.innerText('#sim-kpi-grid'), /Max Drawdown\n100\.0%/);
   assert.ok(await page.isHidden('#sim-confidence-bands'));
+  // One that changes no trade changes nothing of that. Without some trades, the rest may have survived.
+  await simulator(page).getByRole('switch', { name: 'Per-Trade Max Loss' }).click();
+  assert.match((await page.textContent('#sim-summary-note'))!, /used up\.$/);
+  await simulator(page).getByRole('switch', { name: 'Daily Profit Target' }).click();
+  await simulator(page).getByLabel('Daily target').fill('1');
+  assert.doesNotMatch((await page.textContent('#sim-summary-note'))!, /used up/);
+  assert.match((await page.textContent('#sim-lot-note'))!, /Whether your other toggles would have prevented that/);
+  await simulator(page).getByRole('switch', { name: 'Daily Profit Target' }).click();
   await simulator(page).getByRole('switch', { name: 'Max Daily Loss' }).click();
   await simulator(page).getByLabel('Multiplier:').fill('0.5');
   assert.match(

@@ -21,10 +21,14 @@ function note(id: string, text: Html | undefined): void {
 const compoundedText = (lots: number, earned: number): Html =>
   html`This backtest sized its trades from the balance. Replayed with compounding, a multiplier of ${lots} gives about <b>${wholeMoney(earned)}</b>, not the ${wholeMoney(sum(SA.trades.map(resultOf)) * lots)} that straight scaling shows.`;
 
-function lotNote(lots: number, { compounded, equityFall, isEmptied, isMuchDeeper }: OtherLots): Html | undefined {
+function lotNote(
+  lots: number,
+  { compounded, equityFall, isEmptied, isMuchDeeper }: OtherLots,
+  isWholeTest: boolean,
+): Html | undefined {
   const fall = `${equityFall.toFixed(1)}%`;
   if (isEmptied)
-    return html`<b>With ${lots} times the lots, your test would have emptied the account.</b> Even as it was, its equity fell by ${fall}: the sum of closed trades leaves out open losses.`;
+    return html`<b>With ${lots} times the lots, your test would have emptied the account.</b> Even as it was, its equity fell by ${fall}: the sum of closed trades leaves out open losses.${!isWholeTest && ' Whether your other toggles would have prevented that, it cannot tell.'}`;
   const grown = compounded !== undefined && compoundedText(lots, compounded);
   const open =
     isMuchDeeper &&
@@ -44,8 +48,8 @@ function dailyNote({ daily }: Toggles) {
   return html`The backtest already ran with a daily loss limit of ${own.toLocaleString('en-US')}. This toggle adds a second limit on top of those trades; it does not show what a different limit would have done.`;
 }
 
-export function drawNotes(toggles: Toggles, otherLots: OtherLots | undefined): void {
-  note('sim-lot-note', otherLots && lotNote(toggles.lot.val, otherLots));
+export function drawNotes(toggles: Toggles, otherLots: OtherLots | undefined, isWholeTest: boolean): void {
+  note('sim-lot-note', otherLots && lotNote(toggles.lot.val, otherLots, isWholeTest));
   note('sim-daily-note', dailyNote(toggles));
 }
 

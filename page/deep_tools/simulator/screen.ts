@@ -57,8 +57,9 @@ export function simRecalc(): void {
   const { lot } = toggles;
   const otherLots = lot.on && lot.val !== 1 ? withOtherLots(SA, lot.val) : undefined;
   const after = replayStats(leftResults, deposit());
-  // Without some of the trades, nobody knows.
-  if (otherLots?.isEmptied && active.length === 1) Object.assign(after, { wiped: true, maxDD: 100 });
+  // With fewer trades, or other results, nobody knows.
+  const isWholeTest = left.length === all.length && left.every(({ pnl, _adjPnl }) => _adjPnl === pnl * lot.val);
+  if (otherLots?.isEmptied && isWholeTest) Object.assign(after, { wiped: true, maxDD: 100 });
   Object.assign(SIM, { lastFiltered: left, originalStats: before, statsLeft: after });
 
   fill('sim-kpi-grid', kpis(before, after));
@@ -70,7 +71,7 @@ export function simRecalc(): void {
   byId('sim-btn-set-sel')!.classList.toggle('primary', active.length > 0);
   showEngineGate();
   showOutdated(toggles);
-  drawNotes(toggles, otherLots);
+  drawNotes(toggles, otherLots, isWholeTest);
 
   const discounted = discounts(active, before, after);
   byId('sim-confidence-bands')!.hidden = !discounted;
