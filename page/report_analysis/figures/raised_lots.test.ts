@@ -33,6 +33,7 @@ const CASES: [name: string, trades: string, isRaised: boolean][] = [
   ['two strategies against each other', '1-9 buy 0.1 @2000 -9, 2-3 sell 0.3 @1990 9, 4-5 sell 0.3 @1992 9', false],
   ['two strategies on one side', '1-9 buy 0.1 @2000 -9, 2-3 buy 0.3 @1990 9, 4-5 buy 0.3 @1992 9', false],
   ['a larger trade against each loss', '1-9 buy 0.1 @2000 -9, 2-9 sell 0.2 @1990 9', true],
+  ['the same in parts', '1-9 buy 0.1 @2000 -9, 2-7 sell 0.2 @1990 9, 2-8 sell 0.2 @1990 9, 2-9 sell 0.2 @1990 9', true],
   [
     'a grid whose last level is traded again and again',
     '1-9 buy 0.1 @2000 9, 2-9 buy 0.2 @1990 9, 3-4 buy 0.4 @1980 9, 5-6 buy 0.4 @1980 9, 7-8 buy 0.4 @1980 9',

@@ -24,7 +24,8 @@ const MOST_OTHERS = 1 / 6;
  */
 function followLosses(steps: readonly Step[]): boolean {
   let [raised, repeated, others] = [0, 0, 0];
-  const answered = new Set<Entry>();
+  /** When each trade was first answered: one that is opened in several parts is one answer. */
+  const answered = new Map<Entry, string>();
   const answers = new Set<Entry>();
   for (const step of steps) {
     const [before, next] = step;
@@ -33,9 +34,10 @@ function followLosses(steps: readonly Step[]): boolean {
     const isAfterLoss = hadLost(step);
     if (isMore !== isAfterLoss) others++;
     if (!isMore || !isAfterLoss) continue;
-    if (answered.has(before) && !answers.has(before)) repeated++;
+    const first = answered.get(before) ?? next.entry_time;
+    if (first !== next.entry_time && !answers.has(before)) repeated++;
     else raised++;
-    answered.add(before);
+    answered.set(before, first);
     answers.add(next);
   }
   return raised >= FEWEST && repeated < raised && others <= raised * MOST_OTHERS;
