@@ -105,7 +105,7 @@ def trade_row(t, tf):
 
 
 def thinned_curve(account, start):
-    """At most 4000 points, among them both ends of the deepest fall in money: the page measures it here.
+    """At most 4000 points, with the lowest and both ends of the deepest fall in money: the page measures them here.
 
     The last one is the final balance: closing what was still open had its costs, too.
     """
@@ -113,6 +113,9 @@ def thinned_curve(account, start):
     curve[-1:] = [(t, rounded(account.balance)) for t, _ in curve[-1:]]
     every = range(len(curve))
     kept = {*every[:: max(1, len(curve) // 2000)], *every[-1:], *_deepest_fall(curve, start)}
+    if curve:
+        equities = [equity for _, equity in curve]
+        kept.add(equities.index(min(equities)))
     return [curve[i] for i in sorted(kept)]
 
 

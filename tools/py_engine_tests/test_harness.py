@@ -142,12 +142,14 @@ class Backtests(Harness):
             ('between two points', {4001: 10300, 4003: 9900}, 10000, 400),
             ('from the first money on', {0: 9990, 3: 9700, 5001: 10100, 5002: 9801}, 10000, 300),
             ('by what closing cost', {4001: 10300, 4003: 9900}, 9850, 450),
+            ('larger than one from less money', {4001: 9700, 4003: 10600, 4005: 10200}, 10000, 600),
             ('none', {}, 10000, 0),
         ):
             with self.subTest(name):
                 curve = [(i, changes.get(i, 10000)) for i in range(9000)]
                 thinned = thinned_curve(SimpleNamespace(equity_curve=curve, balance=last), 10000)
                 self.assertEqual(deepest(thinned), fall)
+                self.assertEqual(min(equity for _, equity in thinned), min(*changes.values(), last, 10000))
                 self.assertEqual(thinned, sorted(dict(thinned).items()))
                 self.assertLess(len(thinned), 2255)
         self.assertEqual(thinned_curve(SimpleNamespace(equity_curve=[], balance=10000), 10000), [])
