@@ -509,13 +509,15 @@ test('an engine that ran until the computer was switched off is missed after wee
   const cases: [what: string, days: Record<string, string>, missing: number][] = [
     ['off since then', { 20251218: `08:00:00 ${loaded}` }, 1],
     ['taken off', { 20251218: `08:00:00 ${loaded}`, 20251219: `08:00:00 ${removed}` }, 0],
+    ['closed', { 20251218: `08:00:00 ${loaded}\n09:00:00 ${removed}\n09:00:01 Terminal | exit with code 0` }, 1],
     ['another start', { 20251218: `08:00:00 ${loaded}`, 20251226: `08:00:00 ${STARTED}` }, 0],
     ['back in between', { 20251218: `08:00:00 ${loaded}`, 20251226: `08:00:00 ${STARTED}\n08:00:01 ${loaded}` }, 1],
     ['four weeks', { 20251208: `08:00:00 ${loaded}` }, 0],
   ];
   for (const [what, days, missing] of cases) {
     const { live, sent, write } = monitorOf();
-    for (const [day, log] of Object.entries(days)) write(log, { ...before, day });
+    // A large log comes in parts.
+    for (const [day, log] of Object.entries(days)) for (const part of log.split('\n')) write(part, { ...before, day });
     write(`09:00:00 ${STARTED}\n09:04:00 Network | 'A': scanning network finished`);
     judgeAbsence(live);
     passTime(1, live);

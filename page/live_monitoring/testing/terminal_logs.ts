@@ -21,22 +21,11 @@ export function monitorOf(first = '', log?: Log) {
   const sent: Alert[] = [];
   live.notify = (alert) => sent.push(alert);
   const write = (text: string, log: Log = {}) => {
-    const {
-      kind = 'journal',
-      terminalId = 'T',
-      loaded,
-      history = loaded !== undefined,
-      day = '20260105',
-      onlyRuns,
-      more,
-    } = log;
+    const { kind = 'journal', terminalId = 'T', loaded, day = '20260105', ...rest } = log;
     const file = kind === 'engine' ? 'GOLD.csv' : `C:\\logs\\${day}.log`;
     const lines = text.trim().split('\n').map(dayLine);
-    return feed(
-      live,
-      { terminalId, label: `Terminal ${terminalId}`, kind, file, lines, history, onlyRuns, more },
-      loaded,
-    );
+    const history = loaded !== undefined;
+    return feed(live, { terminalId, label: `Terminal ${terminalId}`, kind, file, lines, history, ...rest }, loaded);
   };
   if (first) write(first, log);
   return { live, sent, write };
