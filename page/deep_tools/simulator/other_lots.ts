@@ -36,7 +36,7 @@ export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'su
     ...(shares && { compounded: compounded - start }),
     equityFall,
     // Lots that follow the balance shrink with it: then only what was lost beyond closed trades is as many times larger.
-    isEmptied: belowDeposit > 0 && lots * (lowest - (start - belowDeposit)) >= lowest,
+    isEmptied: lots * (lowest - (start - belowDeposit)) > lowest,
     isMuchDeeper: equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red',
   };
 }
