@@ -392,8 +392,9 @@ test('a gap overnight that reaches a target leaves the new day its whole limit a
   for (const [settings, end] of [
     [{}, '00:07'],
     [{ closures: crash }, '00:07'],
-    // What comes in after the reset is a gain of the new day
+    // What is earned or lost after the reset belongs to the new day
     [{ closures: crash, payments: '2024.05.07 00:00:02 interest 300' }, '00:08'],
+    [{ closures: crash, payments: '2024.05.07 00:00:02 interest -1300' }, '00:06'],
   ] as const) {
     const events = await run({
       bars: [],
