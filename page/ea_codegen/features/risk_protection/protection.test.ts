@@ -258,12 +258,21 @@ DailyLossLimitReached = true;`,
 KeepDay();
 LastResetDate += 86400;`,
   'of an earlier version forgets it': 'GlobalVariableSet(DayValue("stop"), 0);',
-  'deletes what is kept': 'GlobalVariablesDeleteAll("QV ");',
+  // It comes back within a minute
+  'deletes what is kept': `if(TimeCurrent() < D'2024.05.06 05:11:30') GlobalVariablesDeleteAll("QV ");`,
 };
 for (const [what, does] of Object.entries(OTHERS))
   test(`a reached daily limit outlasts a restart where another program ${what}`, async () => {
     const trial = {
-      bars: [...at(2000, 1), ...to(1994), ...at(1994, 4)],
+      bars: [],
+      ticks: ticks([
+        '06 05:00,2000',
+        '06 05:07,1994',
+        '06 05:08,1994',
+        '06 05:11,1994',
+        '06 05:11:30,1994',
+        '06 05:15,1994',
+      ]),
       inputs: { ...DAILY, Entries: 'BUY 05:00,BUY 05:15', Exits: '05:11' },
       settings: { closures: '2024.05.06 05:12 close 2024.05.06 05:14', payments: '2024.05.06 05:13 interest 300' },
     };
