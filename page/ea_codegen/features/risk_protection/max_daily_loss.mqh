@@ -8,7 +8,7 @@ long ResetMinute()
 // Brings the day up to date; false while nobody knows yet how it began
 bool FollowDay(bool isSettled)
 {
-    static long lookedIn = 0; // the minute
+    static long lookedIn = 0; // the minute; looking at each price would cost time
     long minute = (long)TimeCurrent() / 60;
     MqlDateTime now;
     TimeToStruct(TimeCurrent(), now);
