@@ -39,9 +39,18 @@ for (const platform of PLATFORMS)
     await page.evaluate(() => window.applyTheme('dark'));
     const losses: [what: string, lose: string, theme: string][] = [
       ['all', 'localStorage.clear()', 'dark'],
-      ['what was written last', `Object.assign(localStorage, { ulvr_theme: 'light', qv_storage_changes: 1 })`, 'dark'],
+      [
+        'a change, but not a later one of something else',
+        `Object.assign(localStorage, { ulvr_theme: 'light', 'ulvr_theme changes': 1, other: '', 'other changes': 99 })`,
+        'dark',
+      ],
       ['a part', 'delete localStorage.builds', 'dark'],
       ['nothing, but the copy is old', `Object.assign(localStorage, { ulvr_theme: 'light' })`, 'light'],
+      [
+        'nothing, but a second instance has written the copy',
+        `qvStorage.keep({ ulvr_theme: 'dark', 'ulvr_theme changes': '1', other: '', 'other changes': '100' })`,
+        'light',
+      ],
     ];
     for (const [what, lose, theme] of losses) {
       await page.evaluate(lose);

@@ -1,4 +1,4 @@
-import { CHANGES } from '../../bridge/stored';
+import { countOf } from '../../bridge/stored';
 
 /** Local storage that may be missing, full or damaged: then nothing is remembered, and nothing breaks. */
 export function readText(key: string): string | null {
@@ -12,10 +12,12 @@ export function readText(key: string): string | null {
 /** Nothing is ever removed: a key that is missing counts as lost, and the host puts it back (`host/page_storage`). */
 export function writeText(key: string, text: string): boolean {
   try {
-    const changes = String(Number(localStorage.getItem(CHANGES)) + 1);
-    localStorage.setItem(CHANGES, changes);
+    const count = countOf(key);
+    const changes = String(Number(localStorage.getItem(count)) + 1);
+    // In this order: a text never lies under the count of a later one.
     localStorage.setItem(key, text);
-    void globalThis.window?.qvStorage?.keep({ [CHANGES]: changes, [key]: text });
+    localStorage.setItem(count, changes);
+    void globalThis.window?.qvStorage?.keep({ [key]: text, [count]: changes });
     return true;
   } catch {
     return false;
