@@ -12,8 +12,8 @@ const AGAIN = 10_000;
 const changesOf = (key: string, stored: Stored): number => Number(stored[countOf(key)] ?? 0);
 
 /**
- * The page removes nothing: what is missing in either was lost. Each key counts by itself: of an application that runs
- * twice, the browser stores one page alone, and the copy may be that of the other.
+ * The page removes nothing: what is missing in either was lost. Each key counts by itself: the browser may lose a change
+ * and keep later ones of others, and of an application that runs twice it stores one page alone.
  */
 function newest(kept: Stored, found: Stored): Stored {
   const whole = { ...kept, ...found };
