@@ -125,12 +125,17 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
   };
   // Nobody need have chosen it: the card begins with an engine. While the run waits, the user may go on to another one.
   if (mode !== 'snapshot') workOnEngine();
-  if (!unasked && comingPrices()) showStatus(WAITS);
-  // Whoever asks for a run just then means the new file, not the one that comes back when that is refused.
-  for (let file = comingPrices(); file; file = comingPrices()) if (!(await file)) return markEarlier();
+  const pythonStarts = () => !unasked && PYE.busy && !PYE.runtime;
+  // While Python starts, prices can be on their way, too.
+  for (let file = comingPrices(); file || pythonStarts(); file = comingPrices()) {
+    if (!file) await idle();
+    else {
+      if (!unasked) showStatus(WAITS);
+      // Whoever asks for a run just then means the new file, not the one that comes back when that is refused.
+      if (!(await file)) return markEarlier();
+    }
+  }
   dropStatus(WAITS);
-  // Python is just starting.
-  if (!unasked && PYE.busy && !PYE.runtime) await idle();
   const refused = refusal(mode, remote, engineField().value);
   if (refused) return fail(refused, refused.message);
   // Another one may have waited for the same moment.

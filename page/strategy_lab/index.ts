@@ -3,7 +3,7 @@ import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { resetForms } from '../custom_build/config/reset';
 import { isSwitchedOn } from '../it_config/controls';
-import { comeForLab, comeForUser, hasCome } from './by_itself';
+import { comeForLab, comeForUser } from './by_itself';
 import { chooseStyle, engineField, followEngine, followImport, workOnEngine } from './card/engine_choice';
 import { listNames } from './card/engine_names';
 import { showSymbolNote } from './card/symbol_note';
@@ -86,11 +86,7 @@ export const strategyLab: Feature = {
         clearDays();
         followDays();
       },
-      async pyeRun(...run) {
-        // Else at once: a run takes the card as it is now.
-        if (!hasCome) await comeForLab();
-        return pyeRun(...run);
-      },
+      pyeRun,
       itGoStrategyLab,
       pyeGoIT,
       pyeClearSetOverlay: clearPreset,
@@ -102,7 +98,7 @@ export const strategyLab: Feature = {
     resetForms.after('strategy lab', forgetOtherValues);
     window.showPage.after('strategy lab', (id) => {
       if (id !== 'anl-page-lab') return;
-      void comeForLab();
+      comeForLab();
       // Meanwhile the engines' pages can have changed.
       followImport();
       showRunNotes();

@@ -5,6 +5,7 @@ import { html } from '../../base/html';
 import { isRecord } from '../../base/is_record';
 
 import { messageOf } from '../fault';
+import { givesWay } from '../results/progress';
 import { askService, serviceBase } from '../service';
 import { autoStarts, snapshotOfPrices } from '../start';
 import { PYE } from '../state';
@@ -108,6 +109,8 @@ async function loadListed(name: string, isPicked = false): Promise<void> {
 
 /** Shows the files and loads the one that suits the engine, unless the user wants to do that or has chosen another one. */
 async function offer(place: 'local' | 'remote', files: readonly ListedFile[], manual: boolean): Promise<void> {
+  // What the user has asked for meanwhile stays.
+  if (!manual && !list().disabled) return;
   PYE.dataMode = place;
   const { label, waits } = PLACES[place];
   const names = files.map(({ name }) => name);
@@ -153,6 +156,9 @@ export async function pyeDataInit(manual: boolean): Promise<void> {
 const keepsPick = (): boolean =>
   picked !== '' && picked === list().value && (engine() !== 'v5' || byId<HTMLSelectElement>('pyeTf')!.value === 'M1');
 
+/** A run that the user has asked for: no start of Python, and nothing that comes by itself. */
+const isRunning = (): boolean => PYE.busy && Boolean(PYE.runtime) && !givesWay();
+
 /** Loads what suits the engine that the user has chosen in the Lab. Never under a run, nor in place of a chosen file. */
 export async function loadForEngine(): Promise<void> {
   if (keepsPick()) return;
@@ -160,5 +166,5 @@ export async function loadForEngine(): Promise<void> {
     [...list().options].map(({ value }) => value),
     engine(),
   );
-  if (file && file !== PYE.autoCsv?.name && !fileInField() && !PYE.busy) await loadListed(file);
+  if (file && file !== PYE.autoCsv?.name && !fileInField() && !isRunning()) await loadListed(file);
 }
