@@ -37,7 +37,9 @@ export function startByItself(): void {
 }
 
 /** The same, once the page has nothing else to do. */
-export const startWhenIdle = (): void => void requestIdleCallback(startByItself, { timeout: 4000 });
+export function startWhenIdle(): void {
+  if (autoStarts()) requestIdleCallback(startByItself, { timeout: 4000 });
+}
 
 export function pyeAutoToggle(): void {
   setSwitch(autoSwitch(), !isSwitchedOn(autoSwitch()));
