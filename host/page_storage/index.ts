@@ -43,15 +43,15 @@ export function qvRegisterStorageIpc(): void {
   }
   app.on('quit', () => due && write());
 
-  function keep(stored: Stored): void {
+  function replaceKept(stored: Stored): void {
     kept = stored;
     due ??= setTimeout(write, SOON);
   }
-  answer('qvStorage', { keep: (changes) => keep({ ...kept, ...changes }) });
+  answer('qvStorage', { keep: (changes) => replaceKept({ ...kept, ...changes }) });
   answerBeforePage((found) => {
     const whole = newest(kept, found);
     const differsFrom = (stored: Stored) => Object.entries(whole).filter(([key, text]) => stored[key] !== text);
-    if (differsFrom(kept).length) keep(whole);
+    if (differsFrom(kept).length) replaceKept(whole);
     return Object.fromEntries(differsFrom(found));
   });
 }

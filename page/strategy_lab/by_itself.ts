@@ -5,19 +5,19 @@
 import { pyeDataInit } from './price_data/data_folder';
 import { startByItself, startWhenIdle } from './start';
 
-let hasCome = false;
+let hasBegun = false;
 
-function come(startPython: () => void): void {
-  if (hasCome) return;
-  hasCome = true;
+function load(startPython: () => void): void {
+  if (hasBegun) return;
+  hasBegun = true;
   startPython();
   void pyeDataInit(false);
 }
 
-export async function comeForUser(): Promise<void> {
+export async function loadOnceOpened(): Promise<void> {
   await window.qvComputer?.openedByUser();
-  come(startWhenIdle);
+  load(startWhenIdle);
 }
 
 /** Whoever opens the Lab has no time for the page's idle moments. */
-export const comeForLab = (): void => come(startByItself);
+export const loadForLab = (): void => load(startByItself);

@@ -3,7 +3,7 @@ import type { Feature } from '../base/feature';
 import { publish } from '../base/publish';
 import { resetForms } from '../custom_build/config/reset';
 import { isSwitchedOn } from '../it_config/controls';
-import { comeForLab, comeForUser } from './by_itself';
+import { loadForLab, loadOnceOpened } from './by_itself';
 import { chooseStyle, engineField, followEngine, followImport, workOnEngine } from './card/engine_choice';
 import { listNames } from './card/engine_names';
 import { showSymbolNote } from './card/symbol_note';
@@ -98,7 +98,7 @@ export const strategyLab: Feature = {
     resetForms.after('strategy lab', forgetOtherValues);
     window.showPage.after('strategy lab', (id) => {
       if (id !== 'anl-page-lab') return;
-      comeForLab();
+      loadForLab();
       // Meanwhile the engines' pages can have changed.
       followImport();
       showRunNotes();
@@ -127,6 +127,6 @@ export const strategyLab: Feature = {
   ready() {
     showAutoStart();
     followEngine();
-    void comeForUser();
+    void loadOnceOpened();
   },
 };
