@@ -6,8 +6,8 @@ let stored = '';
 Object.assign(globalThis, {
   localStorage: {
     getItem: () => stored,
-    setItem(_key: string, text: string) {
-      stored = text;
+    setItem(key: string, text: string) {
+      if (key === 'ulvr_it_slug_registry') stored = text;
     },
   },
 });

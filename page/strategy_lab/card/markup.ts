@@ -37,7 +37,7 @@ export const labHead = {
   )} ${badge('MT5-independent')}`,
   actions: html`
     <label for="pyeAutoSw">Auto-start on launch${help(
-      'On: Python loads when you open the application, and new price data is read at once. If it has started with the computer, Python waits until you open its window or the Lab. Off saves 150 to 250 MB until you start it yourself.',
+      'On: Python loads when you open the application, and new price data is read at once. Off saves 150 to 250 MB until you start it yourself.',
     )}</label>${switchButton({
       id: 'pyeAutoSw',
       on: true,
