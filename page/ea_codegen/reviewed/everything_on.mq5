@@ -2402,11 +2402,11 @@ void KeepDay()
 {
     keptFunds = knownFunds;
     if(MQLInfoInteger(MQL_TESTER) || KeptDay() > LastResetDate) return;
-    // The highest limit that the day has reached, whichever program it stopped
     double stop = DailyLossLimitReached ? MathAbs(MaxDailyLossPercent) : 0;
-    if(KeptDay() == LastResetDate) stop = MathMax(stop, GlobalVariableGet(DayValue("stop")));
     GlobalVariableSet(OwnValue("halt"), DailyLossLimitReached ? (double)LastResetDate : 0);
-    GlobalVariableSet(OwnValue("percent"), MathAbs(MaxDailyLossPercent));
+    GlobalVariableSet(OwnValue("percent"), stop);
+    // The highest limit that the day has reached, whichever program it stopped
+    if(KeptDay() == LastResetDate) stop = MathMax(stop, GlobalVariableGet(DayValue("stop")));
     WriteDay("percent", stop);
     // Once its start is sure, a day has begun for both kinds of limit
     if(startDoubt == 0 && KeptDay("fixed") < LastResetDate) WriteDay("fixed", 0);

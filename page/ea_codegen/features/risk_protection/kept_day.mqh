@@ -35,11 +35,11 @@ void KeepDay()
 {
     keptFunds = knownFunds;
     if(MQLInfoInteger(MQL_TESTER) || KeptDay() > LastResetDate) return;
-    // The highest limit that the day has reached, whichever program it stopped
     double stop = DailyLossLimitReached ? MathAbs({{setting}}) : 0;
-    if(KeptDay() == LastResetDate) stop = MathMax(stop, GlobalVariableGet(DayValue("stop")));
     GlobalVariableSet(OwnValue("halt"), DailyLossLimitReached ? (double)LastResetDate : 0);
-    GlobalVariableSet(OwnValue("{{kind}}"), MathAbs({{setting}}));
+    GlobalVariableSet(OwnValue("{{kind}}"), stop);
+    // The highest limit that the day has reached, whichever program it stopped
+    if(KeptDay() == LastResetDate) stop = MathMax(stop, GlobalVariableGet(DayValue("stop")));
     WriteDay("{{kind}}", stop);
     // Once its start is sure, a day has begun for both kinds of limit
     if(startDoubt == 0 && KeptDay("{{other}}") < LastResetDate) WriteDay("{{other}}", 0);
