@@ -412,16 +412,32 @@ test('where lots grow from one open trade to the next, what ends single trades i
   );
 });
 
+/** Its new orders close what is open, as nothing else in it does. */
+const TURNING =
+  'input int Magic = 1;\nCTrade trade;\nint OnInit() { trade.SetExpertMagicNumber(Magic); }\nvoid OpenSell() { trade.Sell(0.1); }\nvoid OnTick() { if(IsUp()) trade.Buy(0.1); else OpenSell(); }';
+const closedWith = (exit_comments: string) => {
+  const list = found.report.trades.map((trade) => ({ ...trade, exit_comments }));
+  return { ...found, report: { ...found.report, trades: list } };
+};
+
 test('where new orders may have closed the trades, all that holds them back or ends a trade is off', () => {
-  const source =
-    'input int Magic = 1;\nCTrade trade;\nint OnInit() { trade.SetExpertMagicNumber(Magic); }\nvoid OpenSell() { trade.Sell(0.1); }\nvoid OnTick() { if(IsUp()) trade.Buy(0.1); else OpenSell(); }';
-  const isOn = (exit_comments: string) => {
-    const list = found.report.trades.map((trade) => ({ ...trade, exit_comments }));
-    const items = buildPlan(source, { ...found, report: { ...found.report, trades: list } }, []);
-    return items.flatMap(({ id, enabled, missing }) => (enabled && !missing ? id : []));
-  };
+  const isOn = (exit_comments: string) =>
+    buildPlan(TURNING, closedWith(exit_comments), []).flatMap(({ id, enabled, missing }) =>
+      enabled && !missing ? id : [],
+    );
   assert.ok(isOn('sl 1990').includes('sell_adx_atr_gate'));
   assert.deepEqual(isOn(''), []);
+});
+
+test('nor does a protection that an earlier version has put in pass for the exits', () => {
+  const added = protect(TURNING, { buy_max_hold: true }).text;
+  const earlier = added.replace('((long)TimeCurrent() - Pos', '(TimeCurrent() - (datetime)Pos');
+  assert.notEqual(earlier, added);
+  const items = buildPlan(earlier, closedWith(''), []);
+  assert.deepEqual(
+    items.flatMap(({ id, enabled, missing }) => (enabled && !missing ? id : [])),
+    [],
+  );
 });
 
 test('a closed SELL gate lets pass what is closed before the sale', () => {

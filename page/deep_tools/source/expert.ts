@@ -46,10 +46,10 @@ export interface Expert extends Named {
   guards: Guards;
 }
 
-/** Finds this code whatever it prints: copies that were made before print other lines, or more often. */
+/** Finds this code whatever it prints and however it compares times: copies that were made before do so in other words. */
 function inAnyVersion(code: string): RegExp {
-  const lines = code.split('\n').filter((line) => !line.includes('Print'));
-  return new RegExp(lines.map((line) => line.replace(/[^\w\s]/g, '\\$&')).join('\n(?:.*Print.*\n)*'));
+  const lines = code.split('\n').filter((line) => !/Print|TimeCurrent/.test(line));
+  return new RegExp(lines.map((line) => line.replace(/[^\w\s]/g, '\\$&')).join('\n(?:.*(?:Print|TimeCurrent).*\n)*'));
 }
 
 /** The same source, with blanks of the same length for pieces of it. */
