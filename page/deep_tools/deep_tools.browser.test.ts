@@ -167,6 +167,7 @@ test('what the report says about a toggle stands below it, as text', async () =>
   assert.match((await page.textContent('#sim-lot-note'))!, /^With 2 times .* emptied the account.*fell by 60\.0%:/);
   assert.match((await page.textContent('#sim-summary-note'))!, /more than .* The balance would have been used up\.$/);
   assert.match(await page.innerText('#sim-kpi-grid'), /Max Drawdown\n100\.0%/);
+  assert.equal(await page.locator('#sim-kpi-grid .tone-green').count(), 0);
   assert.ok(await page.isHidden('#sim-confidence-bands'));
   // One that changes no trade changes nothing of that. Without some trades, the rest may have survived.
   await simulator(page).getByRole('switch', { name: 'Per-Trade Max Loss' }).click();

@@ -71,18 +71,21 @@ const KPIS: readonly Kpi[] = [
   },
 ];
 
-export const kpis = (before: ReplayStats, after: ReplayStats): Html =>
-  html`${KPIS.map(({ label, text, of, change, share, isNeverGood }) => {
+export function kpis(before: ReplayStats, after: ReplayStats): Html {
+  // No account is left to have a gain.
+  const better = after.wiped ? 'amber' : 'green';
+  return html`${KPIS.map(({ label, text, of, change, share, isNeverGood }) => {
     const gain = of(after) - of(before);
     // Two infinite profit factors differ by no number.
     const isFlat = !(Math.abs(gain) >= 0.01);
-    const tone = isFlat ? 'grey' : gain > 0 && !isNeverGood ? 'green' : 'red';
+    const tone = isFlat ? 'grey' : gain > 0 && !isNeverGood ? better : 'red';
     return figure({
       label,
       value: text(after),
       note: html`<span class="nowrap">Was: ${text(before)}</span> <span class="change-of tone-${tone}">${isFlat ? '—' : change(gain)}</span>${share && html`<span class="share">${share}</span>`}`,
     });
   })}`;
+}
 
 export const USED_UP = 'The balance would have been used up.';
 
