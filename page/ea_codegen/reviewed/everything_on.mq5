@@ -2478,7 +2478,6 @@ bool FollowDay(bool isSettled)
         DailyStartEquity = sureEquity;
         startDoubt = judgedEquity - sureEquity;
         DailyLossLimitReached = false;
-        KeepDay();
         QV_Diag("Daily reset at " + TimeToString(TimeCurrent()) + " | Start Equity: $" + DoubleToString(DailyStartEquity, 2));
     }
     // What was in doubt at the reset, such as the gain of a gap, belongs to the day before
@@ -2489,7 +2488,7 @@ bool FollowDay(bool isSettled)
         KeepDay();
         QV_Diag("The day began with $" + DoubleToString(DailyStartEquity, 2));
     }
-    // What is kept can be deleted, or replaced by the older day of a program that an earlier version wrote
+    // A new day, or ours again where it was deleted or an earlier version's program has put an older one in its place
     if(knownFunds != keptFunds || kept < LastResetDate) KeepDay();
     return true;
 }
