@@ -10,6 +10,17 @@ export class FieldFault extends Error {
   }
 }
 
+/** Nothing to try out. `names` are those that the engine takes. */
+export class SweepFault extends FieldFault {
+  constructor(
+    message: string,
+    readonly engine: string,
+    readonly names: readonly string[],
+  ) {
+    super(message, ['pyeParams']);
+  }
+}
+
 /** Marks the fields that a fault names; all others lose their mark. `focus` leads to the first of them. */
 export function markFields(fault?: unknown, focus = false): void {
   for (const field of all('#pyeCard [aria-invalid]')) field.removeAttribute('aria-invalid');

@@ -1,4 +1,4 @@
-import { feed } from '../../page/live_monitoring/intake/feed';
+import { feed } from '../../page/live_monitoring/feed';
 import { newState } from '../../page/live_monitoring/state';
 import { openSample } from '../sample/open';
 import { launch } from '../testing/browser';

@@ -1,6 +1,6 @@
 import type { Alert, LogLines } from '../../../bridge/records';
 import { readHandled } from '../alerts/handled';
-import { feed } from '../intake/feed';
+import { feed } from '../feed';
 import { type LiveState, newState } from '../state';
 
 /** Which log a text is for, and the local time at which the trader has loaded it. */

@@ -14,10 +14,6 @@ datetime lastBuyOpenTime = 0;
 datetime lastSellOpenTime = 0;
 datetime lastHaltDate = 0;
 
-double judgedEquity = 0; // what the equity floor looks at
-double knownFunds = 0; // balance and credit, as far as deals have explained them
-datetime fundsKnownSince = 0;
-ulong lastKnownDeal = 0;
 double equityBase = 0; // the equity floor is a share of this
 bool isFloorKnown = false; // the account's history has told it
 double dayFunds = 0; // what the day began with

@@ -4,10 +4,6 @@ double AccountFunds()
     return AccountInfoDouble(ACCOUNT_BALANCE) + AccountInfoDouble(ACCOUNT_CREDIT);
 }
 
-int knownPositions = 0; // how many the account had when its equity was last clear
-bool isListBehind = false; // the terminal lists what deals have closed
-double sureEquity = 0; // limits measure from this: in doubt one can be reached, but this does not rise
-
 // The terminal tells of each deal, also of those that are not ours
 void NoteClosing(const MqlTradeTransaction &trans)
 {

@@ -1,6 +1,6 @@
 /** The progress bar of a run, and its Stop button. */
-import { byId } from '../../base/dom';
-import { PYE } from '../state';
+import { byId } from '../base/dom';
+import { PYE } from './state';
 
 /** The name of a long combination is cut off. */
 const say = (text: string): void => void Object.assign(byId('pyeProgPhase')!, { textContent: text, title: text });

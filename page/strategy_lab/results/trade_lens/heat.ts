@@ -1,6 +1,6 @@
 /** How far losers and winners went against the trade before they closed. */
-import type { Tone } from '../../base/components';
-import { type Html, html } from '../../base/html';
+import type { Tone } from '../../../base/components';
+import { type Html, html } from '../../../base/html';
 import { decimals } from './columns';
 import type { LensRow } from './rows';
 
