@@ -3,7 +3,7 @@
  * XAUUSD_M1_202601020100_202610302259.qvp
  */
 
-/** What the Lab's engines trade. */
+/** The symbols that the ready engines trade. */
 const LAB_SYMBOLS = ['XAUUSD'];
 
 /** Engines that are tested on the remote tick engine alone. */

@@ -1,4 +1,4 @@
-/** What a run shows while it is on and once it has a result. */
+/** Shows a run's result in the Lab, and hands it to the Analyser. */
 import { byId, fill } from '../../base/dom';
 import { money } from '../../base/format';
 import { type Html, html } from '../../base/html';

@@ -25,7 +25,7 @@ const robustness = ROBUSTNESS.map(({ page, label, tip }) =>
   button(label, { small: true, title: tip, action: call('labGoRobust', page) }),
 );
 
-/** Beside the tests of what the Analyser holds. */
+/** Stands before the buttons for Monte Carlo and the other tests while the Analyser holds no trades. */
 export const NOTHING_HELD = '— nothing loaded yet';
 
 const exports = [
