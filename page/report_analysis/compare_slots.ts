@@ -30,7 +30,7 @@ function cmpClearAllSlots(): void {
   window.toast('🗑️ All slots cleared', 'gr');
 }
 
-/** Files that still load have no slot yet, but will need one. */
+/** How many files are still loading. They have no slot yet, but will need one. */
 let adding = 0;
 
 async function addBacktest(file?: File): Promise<void> {

@@ -1,4 +1,4 @@
-/** A value that the Strategy Blueprint proposes for an input of the Expert Advisor. Texts may stand in double quotes. */
+/** A value that the Strategy Blueprint proposes for an input of the Expert Advisor. Texts may be in double quotes. */
 export interface ProposedValue {
   param: string;
   from: string | number;

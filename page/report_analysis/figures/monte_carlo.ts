@@ -94,7 +94,7 @@ export const SIZINGS = [
 export const FEWEST_TRADES = 20;
 const PATHS_KEPT = 50;
 
-/** How the trades are replayed: as shares of the balance from `e0`, or in money when `e0` is 0. */
+/** How the trades are replayed: as shares of a balance that begins with `e0` if `pct`, else in money. */
 export interface Replayed {
   values: number[];
   pct: boolean;

@@ -1,6 +1,6 @@
 import type { Steps } from '../../base/give_way';
 
-/** A report cell by cell, in the positions that it has in the report. */
+/** A cell of a report. In a `Grid`, each is in the row and the column that it has there. */
 export type Cell = string | number | null | undefined;
 export type Row = readonly Cell[];
 export type Grid = readonly Row[];

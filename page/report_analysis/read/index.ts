@@ -41,7 +41,7 @@ const READERS = new Map([
   ['csv', csv],
 ]);
 
-/** Reads a report file by its ending; a workbook is one under any name. */
+/** Reads a report file by its ending. A workbook is also recognised when its name ends in .html or .csv. */
 export async function readGrid(file: File, progress: Progress): Promise<Grid> {
   const read = READERS.get(file.name.split('.').pop()!.toLowerCase());
   if (!read) throw new ReportError('Unsupported format. Use XLSX, HTML, or CSV from MT5.');

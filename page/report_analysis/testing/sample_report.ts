@@ -1,4 +1,4 @@
-/** For tests: a Strategy Tester report as the terminal writes it, with spanned cells, spacer rows and grouped amounts. */
+/** For tests: a Strategy Tester report as the terminal writes it: spanned cells, blank rows, grouped amounts. */
 import { html } from '../../base/html';
 import type { Grid } from '../read/grid';
 

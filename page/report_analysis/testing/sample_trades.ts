@@ -2,7 +2,7 @@ import { timeText } from '../../base/format';
 import { timeFields } from '../read/deals';
 import type { Trade } from '../types';
 
-/** For tests: closed positions of an hour each, one an hour from Monday 1 January 2024 on, with what differs given. */
+/** For tests: one position of 59 minutes for each hour from Monday 1 January 2024 on. `list` gives what differs. */
 export const trades = (list: readonly Partial<Trade>[]): Trade[] =>
   list.map((own, at) => {
     const entry_time = timeText(Date.UTC(2024, 0, 1, at));

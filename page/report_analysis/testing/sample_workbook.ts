@@ -8,7 +8,7 @@ const COLUMNS = 'ABCDEFGHIJKLMN';
 const part = (content: string): Buffer => utf16(`<?xml version="1.0"?>\r\n${content}`);
 const escaped = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
 
-/** For tests: a table as the terminal writes it into a workbook, `change` makes the sheet another than the terminal's. */
+/** For tests: a workbook as the terminal writes it. `change` can alter the sheet, as another program would write it. */
 export function sampleWorkbook(grid: Grid, change = (sheet: string): string => sheet): Buffer {
   const texts = new Map<string, number>();
   const placeOf = (text: string) => texts.get(text) ?? texts.set(text, texts.size).size - 1;

@@ -3,7 +3,7 @@ import { html } from '../../base/html';
 import { utf16 } from './sample_report';
 import { sampleWorkbook } from './sample_workbook';
 
-/** Over several columns, or in the page alone and not to be seen there. */
+/** A cell over several columns, or one that a web page hides. */
 type Wide = { value: string | number; columns: number; hidden?: true };
 type Cell = string | number | Wide;
 type Rows = Cell[][];
@@ -109,7 +109,7 @@ function testerReport(language: keyof typeof WORDS): Rows {
   ];
 }
 
-/** Of an account: closed and open positions around the deals, which have a fee and, unseen, their cost. */
+/** An account's history: closed and open positions around the deals, which have a column for fees and a hidden one. */
 function accountHistory(): Rows {
   const { orders, deals } = WORDS.english;
   const columns = 'Time,Position,Symbol,Type,Volume,Price,S / L,T / P,Time,Price,Commission,Swap,Profit';
