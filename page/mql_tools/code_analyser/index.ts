@@ -24,7 +24,7 @@ import {
 
 declare global {
   interface PageNames {
-    /** Shows where the source comes from: 1 generated, 2 pasted, 3 uploaded. */
+    /** Chooses where the source comes from: 1 generated, 2 pasted, 3 uploaded. */
     anlSwitchTab: (tab: SourceTab) => void;
     runAnalysis: () => void;
     anlClearReport: () => void;

@@ -60,14 +60,14 @@ const PARAMETERS: [indicator: string, name: string, values: (s: Settings) => str
   ['Bollinger Bands', 'Bollinger Period / Deviation', (s) => [s.bbPeriod, s.bbDeviation]],
   ['ADX', 'ADX Period', (s) => [s.adxPeriod]],
 ];
-/** Other authors have other names for these inputs. */
+/** Other authors may name these inputs differently: then their values are unknown. */
 const parameterRow = (name: string, values: string[]): Row =>
   row(name, values.some(isKnown) ? values.join(' / ') : '', values.every(isKnown), 'warn');
 
 const confidence = ({ aiConfidence }: Settings): string =>
   aiConfidence ? `${(Number(aiConfidence) * 100).toFixed(0)}%` : '—';
 
-/** At the beginning of a line. */
+/** Finds functions by headers that begin a line. */
 const FUNCTION = mqlPattern(/^[A-Za-z]\w+\s+\w+\s*\(/gm);
 const count = (text: string, pattern: RegExp): number => text.match(pattern)?.length ?? 0;
 

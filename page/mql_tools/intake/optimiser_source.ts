@@ -81,7 +81,7 @@ export function startOptimiserSource(): void {
   });
 }
 
-/** Nothing is loaded any more. */
+/** Empties the optimiser's box, and drops a file that is still being read. */
 export function clearOptimiserSource(): void {
   void read();
   box().value = '';

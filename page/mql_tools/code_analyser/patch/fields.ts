@@ -1,4 +1,3 @@
-/** The inputs that the patch can change, in the order in which their changes are told. */
 export const TABS = [
   ['basic', '⚙ Basic'],
   ['risk', '🛡 Risk'],
@@ -10,13 +9,13 @@ export const TABS = [
 export type Tab = (typeof TABS)[number][0];
 
 export interface PatchField {
-  /** Of its control. */
+  /** The id of its control. */
   id: string;
   tab: Tab;
   label: string;
   /** The name of the input. */
   input: string;
-  /** What its change is called. */
+  /** The name of its change in the preview and in the patched file. */
   change: string;
   isText?: true;
   /** Typed in percent, while the input is a fraction. */
@@ -56,6 +55,7 @@ const tiers = (side: 'Buy' | 'Sell'): PatchField[] =>
     })),
   );
 
+/** The inputs that the patch can change, in the order in which their changes are listed. */
 export const PATCH_FIELDS: readonly PatchField[] = [
   ...rows(
     'basic',

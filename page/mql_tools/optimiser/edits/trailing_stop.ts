@@ -55,7 +55,7 @@ export const addTrail =
     return addFunctions(declared, trailFunction(declared, magic), Math.max(...reads));
   };
 
-/** Calls that function first on every tick. */
+/** Calls `ManageTrailingStops` first on every tick. */
 export const callTrail: Edit = (source) => {
   const tick = source.body('OnTick');
   if (!tick) return NO_TICK;

@@ -21,7 +21,7 @@ function changeLine(change: PatchRecord, gain: number): string {
   return `// [${priority.slice(0, 3).toUpperCase()}] ${about.padEnd(57)} |`;
 }
 
-/** What was done to a source, above it. */
+/** The comment above an optimised source, which lists what was done to it. */
 export function headerBox({ applied, notApplied, projection, warnings }: Omit<Optimised, 'code'>, now: Date): string {
   const time = timeStamp(now);
   const gains = gainsOf(applied);

@@ -20,7 +20,7 @@ declare global {
     generateOptimisedMQL: () => void;
     downloadOptMQL: () => void;
     copyOptOutput: () => void;
-    /** Copies what the comparison shows. */
+    /** Copies the source as the switches make it. */
     copyOptPreview: () => void;
   }
 }

@@ -1,7 +1,7 @@
 export interface NewInput {
   type: 'bool' | 'string' | 'int' | 'double';
   name: string;
-  /** As MQL5. */
+  /** Written as MQL5: a text has its quotes. */
   value: string;
   caption: string;
 }

@@ -1,6 +1,6 @@
 import { behindBracket } from './statements';
 
-/** In one argument or behind "=". */
+/** A value as it stands in one argument or behind "=". */
 export const VALUE = String.raw`(?:[^;,(){}]|\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\))*`;
 
 /** Each argument of a call, from its bracket on. */

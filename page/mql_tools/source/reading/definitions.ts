@@ -4,7 +4,7 @@ import { behindBracket } from './statements';
 import type { Place, SourceView } from './view';
 
 interface Body extends Place {
-  /** Ahead of the parameters. */
+  /** The position of the bracket in front of the parameters. */
   bracket: number;
 }
 
