@@ -10,9 +10,9 @@ import type { BlueprintPatch } from '../value_patch';
 import type { Group, Rule } from './rules';
 import type { TemplateRule } from './template';
 
-/** What a switch of a row reaches besides the row. */
+/** What the switch of a row changes: a rule of the template, or inputs of the trader's own source. */
 interface Card extends Pick<Rule, 'shapes' | 'params'> {
-  /** The group and its number there. */
+  /** The group and the row's number in it: "entry_1". */
   key: string;
 }
 

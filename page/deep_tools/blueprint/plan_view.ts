@@ -56,7 +56,7 @@ export function showPlan(): void {
   fill('bp-inj-count', html`${on.length} / ${available.length} selected`);
 }
 
-/** Switches what can be switched among these. */
+/** Switches the wanted items that can be switched, and returns whether there are any. */
 export function switchItems(wanted: (item: PlanItem) => boolean, on: (isOn: boolean) => boolean): boolean {
   const items = DA.blueprintPatchPlan.filter((item) => isSwitchable(item) && wanted(item));
   for (const id of new Set(items.map((item) => item.id)))

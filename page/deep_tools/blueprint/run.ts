@@ -37,7 +37,7 @@ function allSuggestions(shape: Shape): BlueprintPatch[] {
 
 const PIECES = ['inputs', 'entry', 'exit', 'filter'] as const;
 
-/** Code that belongs to what the page lists. */
+/** Shows the code that belongs to each list of the page. */
 function showPieces(pieces: Omit<Template, 'whole'>): void {
   for (const name of PIECES) fill(`bp-${name}-code`, html`${pieces[name]}`);
 }

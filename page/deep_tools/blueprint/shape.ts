@@ -24,7 +24,7 @@ function tradesPerDay(trades: readonly Trade[]): number {
   return trades.length / (last < first ? 30 : Math.max(1, (last - first) / DAY));
 }
 
-/** Both directions within ten minutes by the clock: "2025.01.13 14:2". */
+/** Whether both directions were opened within the same ten minutes by the clock, such as 14:20 to 14:29. */
 function isHedging(trades: readonly Trade[]): boolean {
   const sides = new Map<string, boolean>();
   return trades.some((trade) => {

@@ -22,7 +22,7 @@ export const countChanges = ({ values, injected }: Pick<Changes, 'values' | 'inj
     .filter(Boolean)
     .join(' + ');
 
-/** What was done to a source, above it. */
+/** The comment above a patched source, which lists what was done to it. */
 export function headerBox({ values, injected, notApplied }: Changes, fileName: string, now: Date): string {
   const applied = [
     ...values.map(({ name, from, to }) => `${name}: ${from} → ${to}`),

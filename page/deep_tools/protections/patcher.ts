@@ -42,7 +42,7 @@ const additionsOf = (chosen: readonly Chosen[]): Additions => ({
   functions: chosen.filter(({ code }) => code).map(titled),
 });
 
-/** Puts the chosen changes into a source, whole or not at all. */
+/** Puts the chosen changes into a source, each of them whole or not at all. */
 export function patch(
   text: string,
   found: Findings,

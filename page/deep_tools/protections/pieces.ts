@@ -38,13 +38,13 @@ export const declarationsOf = ({ group, inputs, variables }: Protection, found: 
     .filter(Boolean)
     .join('\n');
 
-/** The lines that it puts into `OnTick`, or into the entry checks. */
+/** The lines that a protection puts into `OnTick`, or into the entry checks. */
 export const linesOf = ({ guard, call }: Protection, found: Findings): { guard?: string; call?: string } => ({
   guard: guard && `   ${guard(found)}`,
   call: call && `   ${call}`,
 });
 
-/** Functions, inputs and variables that it declares. */
+/** The functions, inputs and variables that a text declares. */
 const declaredIn = (text: string): string[] =>
   Array.from(
     text.matchAll(/^(?:input )?(?:void|bool|int|double|string|datetime)\s+(\w+)\s*[(=]/gm),

@@ -32,12 +32,13 @@ export function expertOf(text: string): Expert {
 const orderOf = ({ guards }: Expert): string | undefined =>
   guards.above.length ? `Injected after ${guards.above.join(', ')} — preserving management call order` : undefined;
 
-/** What speaks against a protection in this source: then it starts off. Grids of ours have fixed lots for each level. */
+/** What speaks against a protection in this source; with such a drawback it starts switched off. */
 function drawbackIn(
   expert: Expert,
   { profile, report }: Findings,
   { guard, exitsSingly, gatesOrders }: Protection,
 ): string | undefined {
+  // Grids of this application have fixed lots for each level.
   const growth = expert.isOwn ? undefined : profile.growth;
   const guards = inReport(expert.guards, report);
   if (exitsSingly) return drawbackOfSingleExits(guards, growth);
@@ -68,7 +69,7 @@ function protectionItem(protection: Protection, expert: Expert, found: Findings)
 
 const settingOf = ({ report }: Findings, name: string): string => String(report.settings[name] ?? '');
 
-/** Each change has its switch, also of an input that the report does not list. */
+/** Whether the plan lists a suggestion: its value differs from the tested one, or from the one in the source. */
 const isListed =
   ({ source }: Expert, found: Findings) =>
   (suggestion: Suggestion): boolean => {

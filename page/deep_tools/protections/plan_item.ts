@@ -13,9 +13,9 @@ export interface PlanItem {
   impact?: string;
   /** How it goes together with the rest of this source. */
   note?: string;
-  /** What it also stops while it blocks: a warning. */
+  /** A side effect, shown as a warning: it may also stop exits, for example. */
   drawback?: string;
-  /** The source has this protection: nothing to switch. */
+  /** The source already has this protection or value: nothing to switch. */
   isPresent: boolean;
   /** Why this source cannot take it: nothing to switch either, and the item is named as not applied. */
   missing?: string;
@@ -25,9 +25,9 @@ export interface PlanItem {
   preview: string;
 }
 
-/** The trader's source with the chosen changes. Who counts them counts `values` and `injected`. */
+/** The trader's source with the chosen changes. */
 export interface PatchedSource {
-  /** With the box that lists the changes. */
+  /** `patchSource` puts the box that lists the changes above it. */
   text: string;
   values: { name: string; from: string; to: string }[];
   /** The titles of the protections that went in. */

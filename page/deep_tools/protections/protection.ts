@@ -17,9 +17,9 @@ export interface Protection {
   priority: PlanItem['priority'];
   category: string;
   offered(expert: Expert, found: Findings): boolean;
-  /** Shown all the same, as something that the source has. Missing where it is not offered then. */
+  /** Whether the source has it already: the plan then says so. Missing where `offered` leaves it out in that case. */
   isPresent?(expert: Expert): boolean;
-  /** What a trader should know of the one that the source has; the card's own note tells of the one to add. */
+  /** The note where the source has it already, in place of the card's note on the one to add. */
   presentNote?(expert: Expert, found: Findings): string | undefined;
   card(found: Findings, expert: Expert): Pick<PlanItem, 'title' | 'desc' | 'impact' | 'note'> & { enabled?: boolean };
   /** Stands over its inputs. */
@@ -27,7 +27,7 @@ export interface Protection {
   inputs?(found: Findings): NewInput[];
   /** Functions and their variables, with places for the Expert Advisor's symbol and magic number. */
   code?: string | ((expert: Named) => string);
-  /** The line that ends the tick while it blocks. */
+  /** The line that ends `OnTick`, or an entry check, while it blocks. */
   guard?(found: Findings): string;
   /** The line that lets it work on each tick. */
   call?: string;

@@ -5,7 +5,7 @@ type Hours = Pick<Profile, 'blockHours' | '_byHour'>;
 
 const losing = ({ blockHours, _byHour }: Hours): number[] => blockHours.filter((hour) => _byHour[hour]!.net < 0);
 
-/** An amount above 0, or 0. */
+/** What the blocked hours lost: an amount above 0, or 0. */
 export const lostInBlockedHours = (profile: Hours): number =>
   -sum(losing(profile).map((hour) => profile._byHour[hour]!.net));
 

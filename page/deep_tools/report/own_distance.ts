@@ -24,7 +24,7 @@ export function ownDistance(
   return value === undefined ? { unfit: unfit! } : { value: String(value) };
 }
 
-/** The other way round; nothing where the unit is not known. */
+/** An input's value in pips; nothing where its unit is not known. */
 export function inPips(report: Report, name: string, value: number, isOurs: boolean): number | undefined {
   const distance = isOurs ? undefined : asDistance(report, name, value);
   return isOurs ? value : distance && Number((distance / pipOf(report)).toPrecision(4));

@@ -32,12 +32,12 @@ export interface Profile {
   buyNeedsProtection: boolean;
   maxHoldProtectMin: number;
   maxLossDollar: number;
-  /** Those that lost, and those that the report's Expert Advisor blocked already. */
+  /** Hours that lost, and those that were blocked in the backtest already. */
   blockHours: number[];
   /** Points; 0 where the stop should not follow the price. */
   trailAct: number;
   trailDist: number;
-  /** That of the lots from one open trade to the next. */
+  /** How the lots grow from one open trade to the next. */
   growth: Growth | undefined;
   /** The trades entered in each hour, from 0 to 23. */
   _byHour: { n: number; wins: number; net: number }[];

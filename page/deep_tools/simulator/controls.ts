@@ -15,7 +15,7 @@ export const tickOf = (key: ToggleKey) => byId<HTMLInputElement>(`sim-chk-${key}
 const fieldOf = (id: string) => byId<HTMLInputElement>(`sim-val-${id}`)!;
 export const dayTickOf = (day: string) => byId<HTMLInputElement>(`sim-dow-${day}`)!;
 
-/** Of a list such as "22, 23": what begins with no digit is left out. */
+/** The hours of a list such as "22, 23". Parts that are no number are left out. */
 const listedHours = (text: string): number[] =>
   text
     .split(',')
@@ -52,7 +52,7 @@ function clearDays(): void {
 
 /** Switches toggles off and unticks all days. The fields keep their values until the page is opened again. */
 export function clearTicks(): void {
-  // Then they are written anew, as if nobody had typed there.
+  // Fields that the trader has typed into count as untouched again, so that they are filled anew then.
   for (const id of proposed.values.keys()) proposed.values.set(id, fieldOf(id).value);
   for (const { key } of TOGGLES) tickOf(key).checked = false;
   clearDays();
@@ -60,7 +60,7 @@ export function clearTicks(): void {
 
 const FEWEST = 3;
 
-/** Those that lost, the worst first. A few trades say nothing. */
+/** The hours or days that lost, the worst first. A few trades say nothing. */
 const losing = <K>(groups: readonly (Tally & { key: K })[]): K[] =>
   groups
     .filter(({ n, net }) => n >= FEWEST && net < 0)
@@ -89,7 +89,7 @@ export function fillIn(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>
   const hours = losing(byHour(trades)).slice(0, MOST_HOURS);
   put('hours', hours.join(','));
   const limit = 0.02 * (Number(summary.deposit) || 10_000);
-  // A small account's would be 0, which acts as the default: half of a deposit of 1,000.
+  // For a deposit of 1,000, a limit rounded to 0 would act as the default of 500: half of the account.
   put('daily', Math.round(limit / 50) * 50 || Number(limit.toPrecision(2)));
   for (const [id, input, usual] of [
     ['tp', 'BuyTakeProfit', 200],

@@ -36,7 +36,7 @@ const OWN_CONTROLS: Partial<Record<ToggleRow['key'], Html>> = {
   })}`,
 };
 
-/** What the report adds to a toggle: it must stay readable. */
+/** Places for what the report says about a toggle. */
 const NOTES: Partial<Record<ToggleRow['key'], Html>> = {
   lot: html`<p class="remark" id="sim-lot-note" hidden></p>`,
   daily: html`<p class="remark" id="sim-daily-note" hidden></p>`,

@@ -1,4 +1,4 @@
-/** The whole test with other lots. The replay adds up closed trades, and knows nothing of what a grid risks on the way. */
+/** The whole test with other lots. The replay only adds up closed trades, and misses what a grid risks on the way. */
 import { deepestFall } from '../../report_analysis/figures/deepest_fall';
 import { balanceShares, closingOrder, compounds, resultOf, startBalance } from '../../report_analysis/figures/series';
 import { drawdownTone } from '../../report_analysis/report_cards';
@@ -35,7 +35,7 @@ export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'su
   return {
     ...(shares && { compounded: compounded - start }),
     equityFall,
-    // Lots that follow the balance shrink with it: then only what was lost beyond closed trades is as many times larger.
+    // Lots that follow the balance shrink with it: then only the open loss below the lowest balance is scaled.
     isEmptied: lots * (lowest - (start - belowDeposit)) > lowest,
     isMuchDeeper: equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red',
   };

@@ -32,7 +32,7 @@ const INPUTS = /\n\n?\/\/--- Simulator-Injected Parameters.*|\ninput group "=== 
 /** The source without the guards and inputs of an earlier copy, and what those guards said. */
 function withoutEarlier(source: string): { text: string; earlier: EarlierGuards } {
   const text = [GUARDS, CALLS, INPUTS].reduce((rest, added) => withoutAdded(rest, added), source);
-  // What its author has changed stays whole.
+  // If its author has changed the guards, they cannot be removed whole: the source stays as it is.
   if (viewOf(text).uses(GUARD_FUNCTION)) return { text: source, earlier: readGuards('') };
   return { text, earlier: readGuards(addedBefore(source, GUARDS)[0] ?? '') };
 }
@@ -70,7 +70,7 @@ function applied(toggles: Toggles, values: ValueChanges, hasGuards: boolean): Ap
       .filter(({ toggle }) => toggle === key)
       .map(({ input, value }) => `${input.name} ${input.value} → ${value}`);
     const isGuarded = hasGuards && GUARDED.includes(key) && !asksNothing(toggles, key);
-    // An input that stays is no fault then, but the trader will look for it.
+    // With guards, an input that keeps its value is no fault, but the trader will look for the reason.
     const guarded = isGuarded ? ['new trades are kept away in the code', ...reasonsOf(values, key)] : [];
     const how = [...new Set(changed), ...guarded];
     if (!how.length && values.done.has(key)) how.push('its inputs have these values already');
@@ -81,7 +81,7 @@ function applied(toggles: Toggles, values: ValueChanges, hasGuards: boolean): Ap
 function notApplied(toggles: Toggles, values: ValueChanges, fault: string | undefined) {
   return activeToggles(toggles).flatMap(({ key, title }) => {
     const own = reasonsOf(values, key).map((reason) => ({ title, reason }));
-    // The code does it, whatever inputs like it there are.
+    // The guards in the code do this, even if an input for it was refused.
     if (GUARDED.includes(key) && !fault) return [];
     if (values.done.has(key) || own.length || asksNothing(toggles, key)) return own;
     const why = GUARDED.includes(key) ? fault : IMPOSSIBLE[key];

@@ -1,4 +1,4 @@
-/** Adds up the trades that the toggles leave in. It never runs the strategy again: each keeps its own result. */
+/** Adds up the trades that the toggles leave in, capped or scaled as they say. It never runs the strategy again. */
 import { overLoss } from '../../report_analysis/figures/series_figures';
 import { lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Trade } from '../../report_analysis/types';

@@ -22,7 +22,7 @@ import { heatmap, leftByHour, sessions, tradeSummary, weekdays } from './views/t
 
 const deposit = (): number => Number(SA.summary.deposit) || 10_000;
 
-/** Whether there is something to replay. */
+/** Shows the simulator, or what is missing. Returns whether there are trades to replay. */
 export function showContent(): boolean {
   const hasTrades = SA.trades.length > 0;
   byId('sim-no-data')!.hidden = SA.loaded;
@@ -31,7 +31,7 @@ export function showContent(): boolean {
   return hasTrades;
 }
 
-/** No preset is offered for an engine. */
+/** Hides what writes a preset when the report comes from an engine, and returns whether it does. */
 export function showEngineGate(): boolean {
   const isEngine = reportKind() === 'engine';
   for (const id of ['sim-btn-set-sel', 'sim-btn-set-all']) byId(id)!.hidden = isEngine;
@@ -40,7 +40,7 @@ export function showEngineGate(): boolean {
   return isEngine;
 }
 
-/** The files below the views may follow toggles that stand otherwise by now. */
+/** Shows a notice when the toggles have changed since the files below the views were written. */
 export function showOutdated(toggles: Toggles): void {
   byId('sim-outdated')!.hidden = SIM.writtenWith === settingsOf(toggles);
 }
@@ -57,7 +57,7 @@ export function simRecalc(): void {
   const { lot } = toggles;
   const otherLots = lot.on && lot.val !== 1 ? withOtherLots(SA, lot.val) : undefined;
   const after = replayStats(leftResults, deposit());
-  // With fewer trades, or other results, nobody knows.
+  // Whether the account would have been emptied is only known for the whole test, with nothing but other lots.
   const isWholeTest = left.length === all.length && left.every(({ pnl, _adjPnl }) => _adjPnl === pnl * lot.val);
   if (otherLots?.isEmptied && isWholeTest) Object.assign(after, { wiped: true, maxDD: 100 });
   Object.assign(SIM, { lastFiltered: left, originalStats: before, statsLeft: after });
@@ -94,7 +94,7 @@ export function simInit(): void {
   simRecalc();
 }
 
-/** Switches on what the removed trades are known for. The hours are those of their field. */
+/** Switches on the toggles that leave out trades as traded: the hours of their field, and the days that lost. */
 export function applyAsTraded(): void {
   for (const key of ['hours', 'dow', 'daily', 'consec'] as const) tickOf(key).checked = true;
   for (const day of losingDays(SA.trades)) dayTickOf(day).checked = true;

@@ -3,11 +3,11 @@ import { lotDecimals } from '../report/lots';
 /** Inputs that Expert Advisors of many authors have, by their names. */
 const LOTS = ['LotSize', 'FixedLotSize', 'Lots', 'BaseLotSize', 'lot_size', 'lot', 'BaseLot', 'OrderLot', 'FixedLots'];
 
-/** Whether an input says how much an Expert Advisor trades, be it on a level of our grid. A multiplier means all. */
+/** Whether an input says how much an Expert Advisor trades, also on a level of our grid. A multiplier scales all. */
 export const isLotInput = (name: string): boolean =>
   LOTS.includes(name) || /^(?:RiskPerTradePct|(?:Buy|Sell)GridTier\d+LotSize)$/.test(name);
 
-/** What a multiplier makes of one of them, in steps as fine as its own. `least` is one step, where it would give less. */
+/** What a multiplier makes of lots, in steps as fine as theirs. `least` is one step, where it would give less. */
 export function scaledLots(own: number, multiplier: number) {
   const decimals = lotDecimals(own);
   const least = Number(`1e-${decimals}`);

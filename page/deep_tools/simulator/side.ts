@@ -4,7 +4,7 @@ import type { Toggles } from './types';
 
 type Side = Toggles['dir']['val'];
 
-/** Texts. In front of a group of inputs, these names can also stand for its heading. */
+/** Text inputs that name a side. Some authors use such an input as the heading of a group. */
 export const SIDE_TEXTS = ['TradeDirection', 'Direction', 'TradingMode'] as const;
 
 const WORDS: readonly [now: RegExp, Record<Side, string>][] = [

@@ -21,7 +21,7 @@ export interface ReplayStats {
   wiped: boolean;
 }
 
-/** What the page's toggles say, in the order in which views list them. */
+/** What the page's toggles say, in the order of the page. */
 export interface Toggles {
   hours: { on: boolean; val: number[] };
   /** "Sun" to "Sat" */
@@ -52,13 +52,12 @@ export interface Applied {
 
 /** A copy of the trader's source that trades as the toggles say; the source itself where they change nothing. */
 export interface SimulatedSource {
-  /** Empty when there is no source. */
   text: string;
   /** How many inputs have another value. */
   values: number;
   /** Whether something in it keeps new trades away. */
   hasGuards: boolean;
-  /** What it has of the toggles, and how. */
+  /** The toggles that it carries out, and how. */
   applied: Applied[];
   notApplied: NotApplied[];
 }

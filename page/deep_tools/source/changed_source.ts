@@ -26,7 +26,7 @@ export interface NotApplied {
   reason: string;
 }
 
-/** Another value for an input. What it was stands behind it. */
+/** Another value for an input. The comment `mark` behind it says what the value was. */
 export interface ValueChange {
   input: Input;
   value: string;

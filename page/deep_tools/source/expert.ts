@@ -20,7 +20,7 @@ type Shape = { [K in keyof typeof SHAPE]: boolean };
 const mentions = (text: string, words: readonly string[]): boolean =>
   words.some((word) => text.includes(word.toLowerCase()));
 
-/** What new functions call things by. */
+/** The names that new functions need. */
 export interface Named {
   source: SourceView;
   /** The number on all its orders. */
@@ -46,7 +46,7 @@ export interface Expert extends Named {
   guards: Guards;
 }
 
-/** Finds this code whatever it prints and however it compares times: copies that were made before do so in other words. */
+/** Finds this code also in copies by earlier versions, which print and compare times in other words. */
 function inAnyVersion(code: string): RegExp {
   const lines = code.split('\n').filter((line) => !/Print|TimeCurrent/.test(line));
   return new RegExp(lines.map((line) => line.replace(/[^\w\s]/g, '\\$&')).join('\n(?:.*(?:Print|TimeCurrent).*\n)*'));
@@ -89,7 +89,10 @@ export function readExpert(source: SourceView, added: (expert: Named) => readonl
   };
 }
 
-/** In front of the first call in `OnTick` that looks after open positions; ours test price and history before it. */
+/**
+ * Where a new call goes in `OnTick`: at its start. Our own sources first test price and history there, so in these the
+ * call goes in front of the first one that looks after open positions.
+ */
 export function callPlace({ source, isOwn, tick }: Expert): number | undefined {
   if (!isOwn || !tick) return tick?.start;
   const statements = statementsIn(source.code, tick);

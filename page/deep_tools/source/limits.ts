@@ -9,8 +9,8 @@ const isPause = (name: string): boolean => /^(?:Pause|Skip)/.test(name);
 const isOff = (value: string): boolean => [0, -1].includes(Number(value));
 
 /**
- * The first of an input's values that looks stricter than a limit. It may also be a percentage that nothing calls so, the
- * profit at which each trade ends, or switched off elsewhere.
+ * The first of an input's values that looks stricter than a limit. It only looks so: the value may also be an unnamed
+ * percentage, the profit at which each trade ends, or switched off elsewhere.
  */
 export const stricterThan = (limit: number, name: string, values: readonly unknown[]): string | undefined =>
   values.map(String).find((value) => {
@@ -22,7 +22,7 @@ export const stricterThan = (limit: number, name: string, values: readonly unkno
 export const limitLike = (own = '', limit: number): string =>
   own.startsWith('-') && !isOff(own) ? `-${limit}` : String(limit);
 
-/** What an input gets where a limit is wanted: the `tested` value if that is the strictest. `unfit` says why it stays. */
+/** What an input gets for a wanted limit: the `tested` value if that is the strictest. `unfit` says why it stays. */
 export function ownLimit(expert: Expert, name: string, wanted: number, inTest: unknown) {
   const written = expert.source.inputs.filter((input) => input.name === name).map(({ value }) => value);
   const own = stricterThan(wanted, name, written);

@@ -21,7 +21,7 @@ const unstopped = ({ profile }: Findings) => profile.buys.filter(({ sl }) => !sl
 const averageLoss = ({ profile }: Findings): number =>
   Math.abs(avg(profile.buyFalls.map(({ price_pnl }) => price_pnl)));
 
-/** What stands for a stop of BUY orders. */
+/** Patterns that show that BUY orders have a stop. */
 const STOPS = [/(?:BuyStopLoss|BuySL)(?!\w)/i, mqlPattern(/\w\.sl\s*=\s*[^0\s=]/i)];
 
 const hasStop = ({ theirs: { text }, mentions }: Expert): boolean =>
@@ -36,7 +36,7 @@ function placeBeforeOrder(code: string, request: string, sent: number): number |
   const declared = code.slice(0, sent).matchAll(mqlPattern(`(const\\s+)?MqlTradeRequest\\s*&?\\s*${request}\\b`, 'g'));
   const isFixed = Array.from(declared).at(-1)?.[1] !== undefined;
   if (!place || isFixed) return undefined;
-  // Filled only on the way to the order, it would have no stop yet.
+  // In front of `if(Fill(request) && OrderSend(request, result))`, the request is still empty and would get no stop.
   const way = code.slice(place.start, sent).replace(/\bOrderSend\w*\s*\([^()]*\)/g, '');
   return mqlPattern(`\\b${request}\\s*(?:[,)]|\\.\\w+\\s*=[^=])`).test(way) ? undefined : place.at;
 }

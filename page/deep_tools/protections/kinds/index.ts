@@ -11,7 +11,7 @@ import { sellAdxAtrGate } from './sell_adx_atr_gate';
 import { timeFilter } from './time_filter';
 import { trailingStop } from './trailing_stop';
 
-/** The plan lists them, and the patcher writes them, in this order; changed inputs stand between both parts. */
+/** The plan lists the protections, and the patcher writes them, in this order. Changed inputs are listed in between. */
 export const FIRST: readonly Protection[] = [
   timeFilter,
   buyMaxHold,

@@ -11,8 +11,8 @@ const READS = /\b(?:PositionGetTicket|PositionGetSymbol|SelectByIndex)\s*\(\s*([
 const TESTS = /\bPOSITION_MAGIC\b|\.\s*Magic\s*\(\s*\)/;
 
 /**
- * First in each loop over positions that takes them from every program alike. A `continue` is safe only where the loop
- * itself counts on.
+ * Adds a test of the magic number at the top of each loop over positions that has none. The test skips positions with
+ * `continue`, which is safe only in a `for` that counts them itself: a `while` could run for ever.
  */
 function addTests({ theirs, magic }: Expert): Insertion[] | string {
   const { code } = theirs;
@@ -36,7 +36,7 @@ function addTests({ theirs, magic }: Expert): Insertion[] | string {
   return Array.from(found, ([at, lines]) => ({ at, lines }));
 }
 
-/** Whether or not all orders carry it. */
+/** Whether the source has a magic number, even if not all orders carry it. */
 const definesMagic = ({ magic, theirs }: Expert): boolean =>
   magic !== undefined ||
   theirs.inputs.some(({ type, name }) => /int|long/.test(type) && /magic$/i.test(name)) ||

@@ -28,7 +28,7 @@ interface Fn {
   code: string;
 }
 
-/** Behind the statements that precede the sale: what they do goes on, and no lock stays behind. */
+/** The place behind the statements that precede the sale, so that these still run. A gate there leaves no lock held. */
 function beforeSale({ theirs }: Expert, { body, code }: Fn): number {
   const sale = body.start + SELLS.exec(code)!.index;
   const isLocked = lockFinder(theirs, body);
@@ -64,7 +64,7 @@ export function sellEntryPlace(expert: Expert): number | string {
   if (isElsewhere) return `SELL trades are opened in other places than ${entry.name}, too`;
   const { start, end } = entry.body;
   const closesFrom = (place: number) => exitsIn(theirs, { start: place, end });
-  // The BUYs that it closes before it sells are closed as ever.
+  // In a function that closes BUYs before it sells, the gate goes between both, so that the BUYs are still closed.
   const isAtTop = !SELLS.test(entry.code) || (named && !closesFrom(start));
   const place = isAtTop ? start : beforeSale(expert, entry);
   return closesFrom(place) ? `${entry.name} closes positions, too` : place;

@@ -1,4 +1,4 @@
-/** For tests: a backtest that asks for every protection, and a source with all that find their place in it. */
+/** For tests: a backtest that asks for the protections, and `protect`, which puts them into a source. */
 import { trades } from '../../../report_analysis/testing/sample_trades';
 import type { Summary, Trade } from '../../../report_analysis/types';
 import { profileOf } from '../../report/profile';

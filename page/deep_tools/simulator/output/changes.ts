@@ -16,8 +16,9 @@ export interface Assignment {
 }
 
 export interface Change {
-  /** Their names, of which the first decides whether the change counts as written. */
+  /** The names of the inputs. */
   param: string;
+  /** The first one decides whether the change counts as written. */
   inputs: readonly Assignment[];
   from: string;
   to: string;
@@ -28,13 +29,13 @@ export interface Change {
 /** The inputs that the backtest ran with. */
 export interface OwnInputs {
   settings: Settings;
-  /** What the trader's source starts it with. */
+  /** The value with which the trader's source starts an input. */
   written: (name: string) => string;
-  /** Whether the trader's source calls it a percentage. */
+  /** Whether the trader's source calls an input a percentage. */
   isPercent: (name: string) => boolean;
-  /** Whether it calls it "(shown only)": no code reads the input. */
+  /** Whether the source calls an input "(shown only)": no code reads it. */
   isShownOnly: (name: string) => boolean;
-  /** Whether it calls a side "long" beside this input. */
+  /** Whether the source calls a side "long" beside an input. */
   saysLong: (name: string) => boolean;
   /** A distance in pips as the input counts it. */
   distance: (name: string, pips: number) => ReturnType<typeof ownDistance>;
@@ -42,7 +43,7 @@ export interface OwnInputs {
 
 const valueIn = ({ settings }: OwnInputs, name: string): string => String(settings[name] ?? '').trim();
 
-/** Those that have a value, else the one that would have to exist. */
+/** Those of the inputs that have a value, else the one that would have to exist. */
 function carried(own: OwnInputs, names: readonly string[], otherwise = names[0]!): string[] {
   const found = names.filter((name) => valueIn(own, name));
   return found.length ? found : [otherwise];
@@ -50,7 +51,7 @@ function carried(own: OwnInputs, names: readonly string[], otherwise = names[0]!
 
 const isNumber = (own: string): boolean => own !== '' && Number.isFinite(Number(own));
 
-/** By what the report shows of an input: an enumeration shows its number, and "BUY" would mean anything there. */
+/** Whether an input takes a kind of value, by its value in the report. An enumeration shows a number, not "BUY". */
 const TAKES = {
   amount: isNumber,
   /** Scaled by its own value, whatever it measures */
@@ -92,7 +93,7 @@ const change = (
   };
 };
 
-/** Of both sides. An input that serves both stands for them where neither side has its own. */
+/** The targets or stops of both sides, or the one input for both where neither side has its own. */
 function distance(own: OwnInputs, what: 'TakeProfit' | 'StopLoss', pips: number): Change {
   const sides = [`Buy${what}`, `Sell${what}`].map((name) => [name, `${name}Pips`]);
   const hasSides = sides.flat().some((name) => valueIn(own, name));
@@ -111,7 +112,7 @@ function distance(own: OwnInputs, what: 'TakeProfit' | 'StopLoss', pips: number)
   });
 }
 
-/** Each by its own value. One of 0 is switched off, and stays so. */
+/** Scales each lot input by its own value. One of 0 is switched off, and stays so. */
 function lots(own: OwnInputs, multiplier: number): Change[] {
   if (multiplier === 1) return [];
   const used = Object.keys(own.settings).filter((name) => isLotInput(name) && Number(valueIn(own, name)) > 0);
@@ -141,7 +142,7 @@ function blocked(own: OwnInputs, name: string, kind: 'hours' | 'days', chosen: r
   return change(own, [input], { kind: 'As traded', none: '(none)' });
 }
 
-/** By texts and switches. Those of one side say nothing where none closes the other. */
+/** Keeps one side, by texts and by switches. The switches count only if one of them closes the other side. */
 function direction(own: OwnInputs, side: Toggles['dir']['val']): Change {
   const has = (name: string) => Object.hasOwn(own.settings, name);
   const say = (name: string) =>
@@ -164,7 +165,7 @@ const drawdownNote = (own: OwnInputs): Change[] => {
     : [];
 };
 
-/** In the order of the preset's notes. The other toggles have no input that Expert Advisors share. */
+/** The changes by toggle, in the order of the preset's notes. The other toggles change nothing in a preset. */
 const CHANGES: Partial<Record<ToggleKey, (own: OwnInputs, toggles: Toggles) => Change | Change[]>> = {
   tp: (own, { tp }) => distance(own, 'TakeProfit', tp.val),
   sl: (own, { sl }) => distance(own, 'StopLoss', sl.val),

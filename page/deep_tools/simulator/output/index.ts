@@ -60,7 +60,7 @@ function ownInputs(): OwnInputs {
   };
 }
 
-/** A loss may be typed as one. Below 0, any other value would switch off what it belongs to. */
+/** Whether a value is wrongly below 0, where it would switch its input off. Losses may be typed that way. */
 const isBelowZero = ({ key }: ToggleRow, toggles: Toggles): boolean =>
   key !== 'daily' &&
   key !== 'maxloss' &&
@@ -88,7 +88,7 @@ function showOutput(): void {
   card.scrollIntoView({ behavior: 'smooth', block: 'start' });
 }
 
-/** One after the other: they share their place on the page. */
+/** Shows the messages one after the other, since they share their place on the page. */
 function tellWritten({ written, notApplied, absent }: Preset): void {
   const changes = `${several(written, 'change')} written${notApplied ? `, ${notApplied} not applied` : ''}`;
   const [mark, tone] = written ? ['✅', 'gr'] : ['⚠', 'rd'];
@@ -113,7 +113,7 @@ const titleOf = (changed: string, isMismatch: boolean): string =>
     ? `${isMismatch ? '⚠' : '✅'} Optimised MQL5 — Original Source with ${changed}`
     : 'Original Source — Nothing Changed';
 
-/** What the toggles changed in the source alone: the preset has it as it was tested. */
+/** Inputs that the toggles changed in the source alone. The preset has them as they were tested. */
 function onlyInSource(patched: string, { changes }: Preset): OtherStart[] {
   const inPreset = changes.flatMap(({ isWritten, inputs }) => (isWritten ? inputs.map(({ name }) => name) : []));
   const [before, after] = [viewOf(SA.mqlSource), new SourceView(patched)];
@@ -186,7 +186,7 @@ export function clearOutput(): void {
   byId('sim-mql-output')!.hidden = true;
 }
 
-/** Else the file of one Expert Advisor would be saved under the name of another. */
+/** Without this, the file of one Expert Advisor would be saved under the name of another. */
 export function clearOutputOfOtherSource(): void {
   if (writtenFor !== SA.mqlSource) clearOutput();
 }

@@ -20,7 +20,7 @@ interface About extends Omit<SimulatedSource, 'text'> {
 const listed = (name: string, entries: readonly string[]): string[] =>
   entries.map((entry) => `//|  ${name.padEnd(13)}: ${oneLine(entry).padEnd(45)}|`);
 
-/** What was done to a source, above it. */
+/** The comment above a patched source, which lists what was done to it. */
 export function headerBox({ fileName, stats, values, hasGuards, applied, notApplied }: About, now: Date): string {
   return [
     RULER,

@@ -1,4 +1,4 @@
-/** What the guards in the code do, for the trader to read: they carry their own values. */
+/** Inputs that only show what the guards in the code do: the guards carry their own values. */
 import { DAY_NAMES } from '../../../base/format';
 import { inputGroup, literal, numberLiteral, SHOWN_ONLY } from '../../../ea_codegen/mql';
 import type { Toggles } from '../types';

@@ -89,7 +89,7 @@ const wishes = (toggles: Toggles, expert: Expert, report: Report): Wish[] => [
   ...limits('profit', DAILY_PROFITS, toggles.profit.val, expert, report),
 ];
 
-/** Each by its own value. One of 0 is switched off, and stays so. */
+/** The lot inputs of a source. One of 0 is switched off, and stays so. */
 const lotsOf = ({ source }: Expert): Input[] =>
   source.inputs.filter(
     ({ name, type, value }) => isLotInput(name) && type === 'double' && /^[\d.]+$/.test(value) && Number(value) > 0,
