@@ -50,7 +50,7 @@ const DOUBTFUL = [
   '(soll ich|welche|besten?|kostet|kosten|kostenlos|preise?)',
 ];
 
-/** They end the name of a file. */
+/** A file name with such an ending, as in "gold.set", makes a question technical, too. */
 const ENDINGS = ['set', 'ex5'];
 
 const SIGN = '[\\p{L}\\p{N}_]';
@@ -68,7 +68,7 @@ const IN_DOUBT = finder(DOUBTFUL);
 const isTechnical = (question: string): boolean =>
   ON_TOPIC.test(question) || (NEAR_TOPIC.test(question) && !IN_DOUBT.test(question));
 
-/** Only technical questions are answered. An attachment alone always is. */
+/** Refuses questions about advice and billing and, without an attachment, all that are not technical. */
 export function isRefused(question: string, hasAttachment: boolean): boolean {
   if (!question) return false;
   return REFUSED.some((pattern) => pattern.test(question)) || (!hasAttachment && !isTechnical(question));

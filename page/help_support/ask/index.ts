@@ -62,7 +62,7 @@ function takeScreenshots(): void {
   takeDrops(byId('askme')!, take, byId('akForm')!);
 }
 
-/** The trader adds a question to it. */
+/** Attaches a line of the Live Monitor, for the trader to add a question. */
 function askAboutLine(line: string): void {
   ASK.logs = { label: 'a line from Intelligence Logs', text: line.slice(0, 4000), open: true };
   askAtts();

@@ -1,4 +1,4 @@
-/** Zud Or lies over the pages and over the Manual. Whoever is signed in finds the form, else a notice says what to do. */
+/** Zud Or lies over the pages and the Manual. It shows its form to those who are signed in, a notice to all others. */
 import { isSignedIn } from '../../app_shell/account/session';
 import { type Cover, hideCover, isOpen, showCover } from '../../base/cover';
 import { byId } from '../../base/dom';

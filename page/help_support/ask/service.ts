@@ -3,7 +3,7 @@ import { isRecord } from '../../base/is_record';
 import { post } from '../../build_client/service';
 
 export interface Reply {
-  /** Of HTTP. */
+  /** The status code of HTTP. */
   status: number;
   body: Record<string, unknown>;
 }

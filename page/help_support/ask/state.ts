@@ -3,7 +3,7 @@ import type { Terminal } from '../../../bridge/records';
 import type { Answer } from './answer';
 
 export interface Attachment {
-  /** Stands after its kind. */
+  /** Stands behind the name of its kind: "12 lines read". */
   label: string;
   /** What is sent. The trader may correct it. */
   text: string;
@@ -21,15 +21,15 @@ export interface Entry {
   q: string;
   /** The attachments' text. */
   log: string;
-  /** None while it waits. */
+  /** The answer; missing while the question waits for it. */
   r?: Answer;
-  /** Its way to the support team. */
+  /** Whether it is on its way to the support team, or has arrived there. */
   sent?: 'sending' | 'sent';
 }
 
 declare global {
   interface PageNames {
-    /** Other features set `logs` and call `askAtts`. */
+    /** The state of Zud Or. Code that changes `shot` or `logs` has to call `askAtts` afterwards. */
     ASK: {
       /** The last good answer to the status check. */
       status?: Record<string, unknown>;
@@ -40,7 +40,7 @@ declare global {
       feed: Entry[];
       /** A question waits for its answer. */
       busy: boolean;
-      /** Those whose logs can be attached. */
+      /** The terminals whose logs can be attached. */
       terms: Terminal[];
     };
   }

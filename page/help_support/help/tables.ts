@@ -29,13 +29,13 @@ export interface HelpTables {
   /** The chapters of each manual but the Custom Build manual, in their order. */
   HELP: Record<string, HelpChapter[]>;
   HELP_META: Record<string, HelpHeader>;
-  /** By chapter. */
+  /** The texts of the chapters, by their ids. */
   HELP_BODIES: Record<string, string>;
   /** For the search of the Custom Build manual. */
   HELP_SEARCH_INDEX: SearchRecord[];
   /** All chapters of the Custom Build manual. */
   HELP_CUSTOM: string;
-  /** What it says. */
+  /** The chapter with the id `SEAT_CHAPTER`. */
   HELP_SEAT: { title: string; body: string };
   /** The engines whose Feature Guide is written. */
   HELP_GUIDES: string[];

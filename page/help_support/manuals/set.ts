@@ -2,7 +2,7 @@
 export type SetId = 'generator' | 'it' | 'analyser' | 'ginstall' | 'gapp' | 'gseat';
 
 export interface Chapter {
-  /** Of its element in the page; its file has this name, where `file` gives no other. */
+  /** The id of its element in the page, and the name of its file where `file` gives no other. */
   id: string;
   title: string;
   /** Its number, or the sign in the place of one. */
@@ -14,7 +14,7 @@ export interface Chapter {
   listed?: string;
   /** How many of its first sub-sections the search of the Custom Build manual finds. */
   indexed?: number;
-  /** Of its sub-sections, where they do not begin with the chapter's number. */
+  /** What the numbers of its sub-sections begin with, if not the chapter's number: "A" for "A.1". */
   prefix?: string;
 }
 

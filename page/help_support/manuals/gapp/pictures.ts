@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import type { Picture } from '../picture';
 
-/** In the Analyser, after its stage. */
 const show = (id: string) => (page: Page) => page.evaluate((name) => window.showPage(name), id);
 
 export const PICTURES: Record<string, Picture> = {
@@ -61,7 +60,7 @@ export const PICTURES: Record<string, Picture> = {
     width: 860,
     stage: 'strategy',
     async steps(page) {
-      // Its lines would never come to rest.
+      // Without this, the diagram's lines would move for ever.
       await page.emulateMedia({ reducedMotion: 'reduce' });
       await show('page-flowchart')(page);
     },
