@@ -1,7 +1,7 @@
 /**
  * Pictures of pages in both themes and both window sizes:
  *   npm run screenshots -- page-entry anl-page-upload
- * They land in build/screenshots. Pages of the Analyser have the example report in them; --stage backtest, or another of
+ * They land in build/screenshots. Pages of the Analyser show the example report; --stage backtest, or another of
  * sample/stages.ts, fills them otherwise, and --stage "" leaves them empty. --tall shows all that a page scrolls;
  * --run "<code>" runs in the page first; --name begins the files' names; --file takes another document, such as the
  * build/gallery.html that `npm run gallery` writes.

@@ -4,7 +4,10 @@ import { launch, openPageIn } from '../testing/browser';
 
 const source = readFileSync(join(import.meta.dirname, '../../page/ea_codegen/reviewed/everything_on.mq5'), 'utf8');
 
-/** Aims: a switch takes no longer than the source in one `pre`, one of the Blueprint at most twice as long; the proposals of 200,000 signals 0.3 s. */
+/**
+ * Aims: a switch takes no longer than showing the source in one `pre`, and one of the Blueprint at most twice as long;
+ * the proposals from 200,000 signals take 0.3 s.
+ */
 export async function bench(): Promise<[string, number][]> {
   const browser = await launch();
   const page = await openPageIn(browser);

@@ -86,7 +86,7 @@ OPEN_PORTFOLIO = {
 }
 MANAGED_BOOK = {'beOn': 1, 'beA': 300, 'beB': 20, 'tsOn': 1, 'tsA': 400, 'tsD': 250}
 
-# A name that is an engine's own stands for it in the short test; the others vary its settings.
+# test_fair_play.py runs only those that are named like their engine. The others vary its settings.
 CONTENDERS = {
     'custom': Contender('custom', 6, **SOME_FORM),
     'v3': Contender('v3', 6, **OPEN_V3),
@@ -165,7 +165,7 @@ def finished(coroutine):
 
 
 def earnings(name, seed, share=1):
-    """Of each trade of a walk, in points, with the costs added back."""
+    """What each trade of a walk earned, in points, with the costs added back."""
     contender = CONTENDERS[name]
     return [fill.earned + SPREAD for fill in fills(contender, *prices(seed, contender, share))]
 

@@ -92,7 +92,7 @@ function figuresOf(trades: readonly [Deal, Deal][]) {
   };
 }
 
-/** As a file that the Analyser loads. Another seed gives other luck. */
+/** The example report as a file for the Analyser. Another seed gives other luck. */
 export function sampleReportFile(
   title = 'Example Trend 2025',
   seed = 14,

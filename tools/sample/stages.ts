@@ -27,7 +27,7 @@ export const runLab = (page: Page, { mode, result }: LabRun): Promise<void> =>
     [mode, JSON.stringify(result)] as const,
   );
 
-/** A backtest in the Strategy Lab, on a week of gold. The picture shows how many bars and trades, and nothing else of the result. */
+/** A backtest in the Strategy Lab, on a week of gold. The picture only shows how many bars and trades it has. */
 async function backtest(page: Page): Promise<void> {
   const bars = 10_000;
   await page.evaluate(() => window.itGoStrategyLab());

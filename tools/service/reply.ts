@@ -27,7 +27,7 @@ export const json = (value: unknown, status = 200): Reply => ({
   body: JSON.stringify(value),
 });
 
-/** For those who have signed in. */
+/** Answers only those who have signed in. */
 export function signed(answer: (owner: string, body: any) => Reply | Promise<Reply>): Routes[string] {
   const signIn = { ok: false, success: false, error: 'Sign in first.' };
   return ({ body }) => {

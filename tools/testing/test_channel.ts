@@ -43,7 +43,7 @@ Tray.prototype.setContextMenu = function (menu) {
   setContextMenu.call(this, menu);
 };
 
-/** The stand-in saves there without a question. */
+/** Lets Electron save downloads without a question, as the stand-in does. */
 if (process.versions.electron)
   void app
     .whenReady()

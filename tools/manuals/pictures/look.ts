@@ -28,7 +28,7 @@ async function photograph(page: Page, { id, set }: ReadChapter, file: string): P
   await chapter.screenshot({ path: file });
 }
 
-/** Answers the files. */
+/** Returns the paths of the pictures. */
 export async function lookAt(chapters: readonly ReadChapter[]): Promise<string[]> {
   mkdirSync(folder, { recursive: true });
   const browser = await launch();

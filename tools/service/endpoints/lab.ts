@@ -98,7 +98,7 @@ function sampleResult(engine: string, balance: number): BacktestResult {
   };
 }
 
-/** Price files, and a tick engine whose jobs are queued at the first poll, run at the second and are done at the third. */
+/** Price files, and a tick engine whose jobs are queued at the first poll, running at the second, done at the third. */
 export const lab: Endpoint = () => {
   const jobs: { polls: number; result: () => BacktestResult }[] = [];
   return {

@@ -12,7 +12,7 @@ void account::keep_picture() {
   if (pictures.size() > most) pictures.pop_front();
 }
 
-/// As it was some ticks ago; null when it is found as it is.
+/// The account as it was some ticks ago; null when the program finds it as it is.
 const account::picture* account::seen(std::size_t ticks_late) const {
   if (ticks_late == 0 || pictures.empty()) return nullptr;
   return &pictures[pictures.size() - std::min(ticks_late, pictures.size())];
