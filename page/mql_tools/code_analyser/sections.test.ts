@@ -177,7 +177,7 @@ const CASES: [what: string, text: string, settings: object, verdict: string][] =
   ],
   [
     'signals count where no row has a comment',
-    'bool buySignal = a > b;\nbuySignal = buySignal && c; // SELL ENTRY CONDITION 1\nsellSignal = false;',
+    'bool buySignal = a > b;\nif(buySignal == true) buySignal = c; // SELL ENTRY CONDITION 1\nsellSignal = false;',
     { buyEntries: 2, sellEntries: 1 },
     'Has Issues',
   ],

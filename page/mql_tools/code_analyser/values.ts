@@ -32,4 +32,4 @@ export function countRows({ text }: SourceView, side: string, kind: string): num
 
 /** Other authors' conditions: each line that sets the signal. */
 export const countAssignments = ({ code }: SourceView, name: string): number =>
-  code.match(new RegExp(`${name}\\s*=`, 'gi'))?.length ?? 0;
+  code.match(new RegExp(`${name}\\s*=(?!=)`, 'gi'))?.length ?? 0;

@@ -18,7 +18,7 @@ function inLabUnits<Row extends { input: string; value: unknown }>(row: Row): Ro
 
 export function simRunInLab(): void {
   if (!SIM.generatedMQL) {
-    window.toast('Generate the .set first (✅ All High-Confidence → .set)', 'rd');
+    window.toast('Generate the .set first (✅ All “as traded” toggles → .set)', 'rd');
     return;
   }
   const imp = cbImportSet(cbParseSetText(SIM.generatedMQL));
