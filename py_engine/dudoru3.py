@@ -2,7 +2,7 @@
 
 K u16, B u16, iv_mode u8, 0 u8, blocks u32    points of a path, bars of a block, kind of intervals
 t_hi, t_lo u16; sp_hi, sp_lo, sp_max i16      a column each
-offs u64 x (blocks + 1)                       where each block begins in the area behind
+offs u64 x (blocks + 1)                       where each block begins, counted from the first one, and the end
 the blocks, each one zlib stream of
     path i32 x K for each bar                 the first point, then the distances from it
     intervals u8 x (K - 1) for each bar       none, two or four such arrays
@@ -30,7 +30,7 @@ _HEAD = struct.Struct('<HHBBI')
 
 
 class Columns:
-    """Takes one column after the other out of a file, as views. Our machines all store numbers as the files do."""
+    """Takes one column after the other out of a file, as views. This needs a little-endian machine, like the files."""
 
     def __init__(self, data, at=0):
         self.data = memoryview(data)
@@ -49,7 +49,7 @@ def runs(keep):
 
 
 def rows_of(values, width):
-    """The same number of values for each bar."""
+    """Splits a column that has `width` values for each bar into one tuple per bar."""
     return zip(*[iter(values)] * width)
 
 
@@ -131,7 +131,7 @@ def parse_lazy_block(mv, n, scale, offset=0, cache_blocks=64):
 
 
 def encode_block(path, ivs, iv_mode):
-    """One compressed block: a row of points for each bar, and for each kind of interval a row of legs for each bar."""
+    """Compresses a block. `path` has a row of points for each bar, each of `ivs` a row of intervals for each bar."""
     points = array('i')
     for first, *others in path:
         points.append(first)

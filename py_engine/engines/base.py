@@ -19,7 +19,7 @@ def cut(lots):
 class IndicatorCompartment:
     """All standard indicators on several timeframes, none of them finer than the series.
 
-    They stay on the series, so the runs of an optimisation compute them once.
+    They are kept on the series, so that the runs of an optimisation compute them once.
     """
 
     def __init__(self, base_series, tfs=DEFAULT_TFS):
@@ -33,10 +33,9 @@ class IndicatorCompartment:
 
 
 class EngineAdapter:
-    """An engine is built from one record of parameters.
+    """An engine is built from one record of parameters. `p` holds all that it uses, defaults included.
 
-    Its own parameters, resolved, stand in `p`. An engine that also manages its positions inside a bar has a method
-    `manage_at(px, hi, lo, t)`.
+    An engine that also manages its positions inside a bar has a method `manage_at(px, hi, lo, t)`.
     """
 
     name = 'base'

@@ -44,7 +44,7 @@ class Frame:
         return array('i', map(sub, self.forming, map(eq, *places)))
 
     def closed_by(self, now):
-        """The last one that has closed by this moment."""
+        """The last of the frame's bars that has closed by this moment, or -1."""
         return bisect_right(self.series.time, now - self.seconds) - 1
 
 

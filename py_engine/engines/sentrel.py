@@ -10,7 +10,7 @@ from .orders import is_better
 
 
 def _line(s, period, mult):
-    """Always with its usual settings, and the same for both sides."""
+    """The SuperTrend line, always with its usual settings, and the same for both sides."""
     line, _ = supertrend(s.h, s.l, s.c, 10, 3.0)
     return line, line
 

@@ -1,6 +1,7 @@
 """The configuration of a strategy, as its forms leave it.
 
-Distances are in units of the symbol (see `units`) or, where a name ends in Pts, in points; amounts are money.
+Distances are in units of the symbol (see `units`). They are in points where a name ends in Pts, and in
+`candleMonitoring`. Amounts are money.
 """
 
 from copy import deepcopy

@@ -9,7 +9,7 @@ WITHIN = 2
 
 
 def check_exits(engine, now):
-    """Checkpoints judge the oldest position, exit rules the trade of each side; a hedge only while nothing is older."""
+    """Checkpoints judge the oldest position. Exit rules judge each side's oldest trade, and a hedge that is older."""
     positions, timing = engine.broker.positions, engine.settings['candleTiming']
     if not positions:
         return

@@ -1,7 +1,4 @@
-"""Condition rows: whether a list of them holds at a moment.
-
-The engine asks `Conditions`, and nothing else, for all that has to do with rows and indicators.
-"""
+"""Condition rows: whether a list of them holds at a moment. The engine asks `Conditions`."""
 
 import json
 from bisect import bisect_right
@@ -42,8 +39,8 @@ class JudgedList(NamedTuple):
 class Conditions:
     """Answers for one engine's run.
 
-    `lists` are all lists of rows that the strategy has, by name ("buyEntry"). What can never be judged, such as an
-    unknown indicator, is refused here with a ValueError that names the row; what is only worth knowing goes to `warn`.
+    `lists` are all lists of rows that the run uses, by name ("buyEntry"). A row that can never be judged, such as one
+    with an unknown indicator, is refused with a ValueError that names it. `warn` gets what is only worth knowing.
     """
 
     def __init__(self, timeframes, lists, ind_params, point, warn):

@@ -67,7 +67,7 @@ def buy_max_hold(engine, later=0):
 
     def close():
         for pos in desk.positions:
-            # An Expert Advisor opened grid positions and hedges within the bar, a little earlier than the Lab
+            # An Expert Advisor opens grid positions and hedges within the bar, a little earlier than the Lab
             held = desk.now - pos.open_time + (later or (is_live and pos.tag != TRADE))
             if pos.side > 0 and held > rule['maxMinutes'] * 60 and desk.profit(pos) < -abs(rule['maxLossUSD']):
                 desk.end(pos, 'maxhold')
@@ -138,7 +138,7 @@ def stale_exit(engine):
 
 
 def exit_confirmations(rules):
-    """By side."""
+    """The rules of the setting `exitConfirm`, by side."""
     found = {}
     for side, name in ((1, 'buy'), (-1, 'sell')):
         rule = rules.get(name) if isinstance(rules, dict) else None

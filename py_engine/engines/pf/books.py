@@ -220,7 +220,7 @@ class Book:
         self._is_idle = self.engine.is_idle() and (not self.shadow or self.shadow.is_idle())
 
     def manage_at(self, px, hi, lo, t):
-        """Inside a bar, after each piece of a path that the broker walks."""
+        """Called by the broker inside a bar, after each leg of the price path that it follows."""
         if self._i < 0:
             return
         if self.sentrel:

@@ -13,7 +13,7 @@ OF_GUARDS = 'ok', 'ratio', 'exit_dist_p10_pts', 'note'
 
 
 def result_of(run):
-    """Closes what is still open."""
+    """Closes the open trades, and returns the result of the whole run."""
     for book in run.all_books:
         book.broker.close_all(run.series.c[run.i], run.series.time[run.i])
     closed = [(book.label, trade) for book in run.all_books for trade in book.broker.trades]

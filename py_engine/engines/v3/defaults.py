@@ -53,7 +53,7 @@ GOVERNOR = {
     'gov_lossrun': 6,
 }
 TRADES = {
-    'ti_be_progress': 0.25,  # a share of the way to the target, as in all names that end in frac
+    'ti_be_progress': 0.25,  # a share of the way to the target, as below in names that end in frac, unless R is said
     'ti_be_eqpct': 0.50,
     'ti_be_off_frac': 0.0,
     'ti_lock_trig_frac': 0.0,

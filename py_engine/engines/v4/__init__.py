@@ -127,7 +127,7 @@ class EngineV4(EngineAdapter):
         return market.direction[j] if market.adx[j] == market.adx[j] else 0
 
     def _breaks_out(self, tf, j, other, i):
-        """MACD and stochastic agree, and the next timeframe's buyers or sellers take the lead."""
+        """The side on which MACD and stochastic agree, and which gains the lead on the next timeframe; else 0."""
         p, market, k = self.p, self.market[tf], self.frames[other].closed[i]
         if k < 2 or (p['xb_sqz_enable'] and not self.gates.breaks_out(tf, j, p['xb_sqz_boxn'], p['xb_sqz_ratio'])):
             return 0

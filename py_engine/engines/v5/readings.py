@@ -68,7 +68,7 @@ def macd_lead(series, fast, slow, signal):
 
 
 def momentum(series, fast, slow, signal):
-    """1 where the MACD rises above its signal line, -1 where it falls below it, else 0."""
+    """1 where the MACD is above its signal line and rises, -1 where it is below and falls, else 0."""
     main, line = macd(series.c, fast, slow, signal)
     steps = zip(main, line, changes(main))
     return array('d', [(m > s and step > 0) - (m < s and step < 0) for m, s, step in steps])

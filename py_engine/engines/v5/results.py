@@ -109,7 +109,7 @@ class LotGovernor:
 
 
 class Safeguard:
-    """The same for add-ons."""
+    """The lot governor of add-ons: after losses they open with the smallest lot."""
 
     def __init__(self, desk):
         p = self._settings = desk.settings

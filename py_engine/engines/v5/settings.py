@@ -22,7 +22,7 @@ V5_DEFAULTS = {
     'H1_MACD_Slow': 100,
     'H1_MACD_Signal': 20,
     'H1_MACD_Threshold': 2.0,
-    # Stops in price, trailing stop in points. The rescue closes what has lost this much after so many minutes
+    # Stops in price, trailing stop in points. MaxHold closes trades that have lost this much after so many minutes
     'BuySL_Width': 37.5,
     'SellSL_Width': 25.0,
     'SellTP_Width': 0.0,
