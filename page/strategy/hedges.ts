@@ -15,7 +15,7 @@ export const triggerLoss = (hedging: Hedging, side: Side): number =>
 /** The volume of each hedge, in percent of what it protects: one setting serves both sides. */
 export const hedgePercent = ({ sellLotPct }: Hedging): number => sellLotPct || Number(CONTROLS.sellHedgeLotSize.value);
 
-/** The loss of one trade that opens a hedge; nothing where none opens. */
+/** The loss of one trade, or of all trades in the cumulative mode, that opens a hedge; nothing where none opens. */
 export function hedgedLoss(strategy: Strategy, side: Side): number | undefined {
   const { hedging } = strategy.positionManagement;
   const whole = triggerLoss(hedging, side);

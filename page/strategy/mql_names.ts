@@ -50,7 +50,7 @@ const COLOURS = new Set(
     .split(/\s+/),
 );
 
-/** "clrLime" for "Lime" and "clrLime"; nothing for what is no colour's name. */
+/** "clrLime" for "Lime" and "clrLime"; nothing for any other word. */
 export function colourOf(name: string): string | undefined {
   if (/^((clr|CLR_)NONE)$/.test(name)) return 'clrNONE';
   const bare = name.replace(/^clr/, '');

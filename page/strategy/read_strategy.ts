@@ -135,7 +135,7 @@ const timeFilters = () => ({
     enabled: isOn('avoidNews'),
     minutesBefore: numberOf('newsMinutesBefore'),
     minutesAfter: numberOf('newsMinutesAfter'),
-    /** Write the fetched calendar into the Expert Advisor. */
+    /** Whether the fetched calendar is written into the Expert Advisor. */
     useAI: isOn('useAINewsCalendar'),
     fetchedEvents: window.fetchedNewsEvents,
   },

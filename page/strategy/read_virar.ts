@@ -1,4 +1,4 @@
-/** The settings of Virar Intelligence, read afresh by whoever asks. */
+/** Reads the settings of Virar Intelligence from the forms. */
 import { byId } from '../base/dom';
 import type { TickId } from './all_controls';
 import { numberOf } from './read_controls';
@@ -20,7 +20,7 @@ export interface VirarConfig {
   log_journal: boolean;
 }
 
-/** Whether a tick box and the switch that shows it are on. When they disagree, they count as on. */
+/** Whether a tick box or the switch that shows it is on. Without either on the page, the answer is yes. */
 export function isEitherOn(checkboxId: string, switchId = ''): boolean {
   const box = byId<HTMLInputElement>(checkboxId)?.checked;
   const shown = byId(switchId)?.classList.contains('on');

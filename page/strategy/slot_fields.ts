@@ -3,7 +3,7 @@ import type { Option } from '../base/components';
 import { countBox, numberBox, select, textBox, tickBox } from './control_kinds';
 import type { Side } from './sides';
 
-/** A slot's number begins the ids of its controls; the page counts from 1. */
+/** The numbers of the slots, as in the id `ci-0-name`; the page counts from 1. */
 export const SLOTS = [0, 1, 2] as const;
 export type Slot = (typeof SLOTS)[number];
 
