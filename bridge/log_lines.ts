@@ -30,7 +30,7 @@ export const isTerminalStart = ({ source, message }: DayLine): boolean =>
 export const isSystemShutdown = ({ source, message }: Pick<DayLine, 'source' | 'message'>): boolean =>
   source === 'System' && message.startsWith('terminal stopped due to');
 
-/** Some lines of a terminal that closes come after it: "stopped with 0", and those of its services. */
+/** Not always the Journal's last line: "stopped with 0" and the lines of the terminal's services can follow. */
 export const isTerminalExit = (line: DayLine): boolean =>
   (line.source === 'Terminal' && line.message.startsWith('exit with code')) || isSystemShutdown(line);
 

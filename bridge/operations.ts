@@ -78,7 +78,7 @@ export const BRIDGE = {
     status: request<() => UpdateStatus>(),
     settings: request<(changes: Partial<UpdateSettings>) => UpdateStatus>(),
     hold: request<(uid: string, hold: boolean) => UpdateStatus>(),
-    /** An empty `uid` stands for all builds. */
+    /** Looks for newer releases of all builds. The one with this `uid` is updated even if nothing begins by itself. */
     check: request<(uid: string) => UpdateStatus>(),
     restart: request<(uid: string) => UpdateStatus>(),
     onEvent: messages<UpdateEvent>(),
@@ -95,7 +95,7 @@ export const BRIDGE = {
   qvComputer: {
     /** Bytes that nobody uses. */
     freeMemory: request<() => number>(),
-    /** Answers once the user has opened the window: it may come with the computer, or its page again after it had died. */
+    /** Answers once the user has opened the window: a page may be loaded without him, at login or after it had died. */
     openedByUser: request<() => void>(),
   },
   /** The window's keyboard. */
