@@ -22,7 +22,7 @@ interface HostHooks {
   __qvTrayItems?: () => MenuItemConstructorOptions[];
   /** Makes the tray icon, once. */
   __qvTrayEnsure?: () => void;
-  /** Whether logs are being watched; the page does that, so its window must live on. */
+  /** Whether logs are being watched. The page makes the alerts, so its window must live on then. */
   __qvWatching?: () => boolean;
 }
 

@@ -62,7 +62,7 @@ export function createSealedFile(file: string, cipher: Cipher) {
   };
   return {
     read: () => inTurn(read),
-    /** False where the system cannot encrypt; nothing is written then. */
+    /** False when the text could not be kept, as where the system cannot encrypt. An earlier text is removed then. */
     write: (text: string) => inTurn(() => write(text)),
     remove: () => inTurn(remove),
   };

@@ -24,7 +24,7 @@ function findEnd(zip: Buffer): number {
   throw new Error('bundle is not a zip');
 }
 
-/** An entry may leave its `size` open, as 0. `room` is left of the bundle's limit. */
+/** `size` is 0 where the archive does not state it. `room` is how many bytes the bundle may still unpack to. */
 function unpack(packed: Buffer, method: number, size: number, name: string, room: number): Buffer {
   if (method !== STORED && method !== DEFLATED) throw new Error(`unsupported zip method ${method}`);
   const tooLarge = new Error('bundle too large');

@@ -22,7 +22,7 @@ export interface Expert {
   rights?: string;
 }
 
-/** Attaches an engine to the chart. */
+/** The lines that attach an engine to a chart. */
 export const expertBlock = ({ name, folder, inputs, rights = 'expertmode=1' }: Expert): string[] => [
   '<expert>',
   `name=${name}`,
@@ -38,12 +38,12 @@ export const expertBlock = ({ name, folder, inputs, rights = 'expertmode=1' }: E
 export interface Chart {
   text: string;
   symbol: string;
-  /** Where the expert's lines begin, and what follows them. */
+  /** The places in `text` at which the expert's lines begin and end. */
   from: number;
   to: number;
   name: string;
   path: string;
-  /** Empty where the chart has no such line. */
+  /** The line that says what the expert may do; empty where the chart has none. */
   rights: string;
   inputs: Input[];
 }
@@ -90,7 +90,7 @@ function* tagsIn(text: string): Generator<Tag> {
   }
 }
 
-/** The terminal may be writing it at this moment. */
+/** A chart without its last line is one that the terminal is writing at this moment. */
 export const isWholeChart = (text: string): boolean => text.trimEnd().endsWith('</chart>');
 
 /** Reads a chart's own expert; those of its windows and hundreds of drawn objects stand deeper. */

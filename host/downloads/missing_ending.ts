@@ -3,7 +3,7 @@ import { basename, extname } from 'node:path';
 import { moveFile } from '../replace_file';
 import { possiblePaths } from './half_file';
 
-/** Whoever types one of these means it. "XAUUSD.raw" and "Gold 1.5" have no ending. */
+/** A user who types one of these endings wants it. In "XAUUSD.raw" and "Gold 1.5", the dot belongs to the name. */
 const OTHER_ENDING = /\.(json|set|mq[45h]|txt|csv|html?|zip|pdf)$/i;
 
 /**

@@ -14,7 +14,7 @@ export function createCredential(file: ReturnType<typeof createSealedFile>) {
   // A promise, so that a slow look into the file cannot bring a token back that was forgotten meanwhile.
   let held: Promise<string | undefined> | undefined;
   return {
-    /** Answers whether it is the first one of this process; nothing when it cannot be a token. */
+    /** Answers "first" if this process has had no token before, not even from the file; nothing if it cannot be one. */
     async take(token: unknown): Promise<'first' | 'next' | undefined> {
       if (typeof token !== 'string' || token.length < 20) return undefined;
       const before = held;

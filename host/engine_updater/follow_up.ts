@@ -163,7 +163,7 @@ async function followUp(uid: string, record: BuildRecord, sight: Sight, tools: T
   return does('askRestart') && terminal ? { terminal, pending: next as Pending } : undefined;
 }
 
-/** Changes when an Expert Advisor comes, goes or starts where an update waits. */
+/** A text that changes, while an update waits, when an Expert Advisor comes to a chart, leaves one, or starts. */
 export async function toldBy({ terminals }: Sight, { memory, starts, onCharts }: Tools): Promise<string> {
   const pending = Object.values(memory.store.builds).flatMap((record) => record.pending ?? []);
   const told: number[] = [];

@@ -31,7 +31,7 @@ export interface BuildRecord {
   previous?: { name: string; removeAfter: number; term: string; rel?: string[] } | null;
   /** The oldest first. */
   history: Update[];
-  /** Not tried again by itself. */
+  /** The update that did not complete. It is not tried again by itself. */
   failed?: Attempt | null;
   lastError?: Attempt | null;
 }
@@ -55,7 +55,7 @@ interface Attempt {
 }
 
 export interface Copy {
-  /** In seconds. */
+  /** When the build service was asked for it, in seconds. */
   at: number;
   release: string;
   /** Applies update orders by itself. */

@@ -8,9 +8,9 @@ import { isUid, terminalWithId } from './terminal/scan';
 
 /** All that the updater has to do with. */
 export interface World extends RunWorld {
-  /** Its store. */
+  /** The file in which the updater keeps its records. */
   file: string;
-  /** To the page, if there is one. */
+  /** Sends an event to the page, if there is one. */
   push(event: UpdateEvent): void;
 }
 

@@ -8,7 +8,7 @@ const file = (): string => join(app.getPath('userData'), 'live_monitor.json');
 const LOST =
   'Your settings for the Live Monitor could not be read. It watches every terminal again, and mails critical alerts.';
 
-/** A list of terminals in another form counts as not chosen. Switches may hold more than true and false. */
+/** A list of terminals in another form counts as not chosen. The switches are taken as the file has them. */
 function readSettings(): WatchSettings {
   const { terminals, ...switches } = readStore<Record<string, unknown>>(file(), {}, LOST);
   const isListOfIds = Array.isArray(terminals) && terminals.every((id) => typeof id === 'string');

@@ -183,7 +183,7 @@ function decide(own: Own, seen: Seen, { memory, world }: Tools): RestartEffect[]
   return effects;
 }
 
-/** From the click or the due moment until the terminal runs again. */
+/** Carries a restart through, from the click or the due moment until the terminal runs again. */
 async function seeThrough(own: Own, tools: Tools): Promise<void> {
   const { label } = own.terminal;
   const way = restartSteps(own.terminal, tools.world);

@@ -44,7 +44,7 @@ export function logEnd(terminal: Terminal, kind: LogKind, now: number): LogMark 
   return { ...endsOf(folder, past.slice(0, 2)), ...logsAhead(terminal, kind, now) };
 }
 
-/** Of both logs, as an update keeps them. */
+/** The ends of the Journal and of the Experts log, as an update keeps them. */
 export const logEnds = (terminal: Terminal, now: number) => ({
   journal: logEnd(terminal, 'journal', now),
   experts: logEnd(terminal, 'experts', now),

@@ -18,7 +18,7 @@ const INDEX =
   'CHINA50|CHINAH|AUS200';
 const OIL_AND_GAS = 'OIL|USOIL|UKOIL|WTI|BRENT|XTIUSD|XBRUSD|Spot(?:Crude|Brent)|NGAS|NATGAS|XNGUSD';
 
-/** Brokers add to these "Cash", or what they like, such as "m" or ".std"; what they add to tether is no such thing. */
+/** Brokers add "Cash" to these names, or endings such as "m" and ".std". "XAUUSDT" is none of them: gold in tether. */
 const RESTING = new RegExp(
   `^(?:${METAL_OR_CURRENCY}|${INDEX}|${OIL_AND_GAS})(?:Cash)?(?:[a-z]{1,5}|[^A-Za-z\\d][A-Za-z]{0,5})?$`,
 );

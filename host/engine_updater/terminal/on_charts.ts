@@ -15,7 +15,7 @@ const tellsStart = (line: string): boolean => {
   return !!columns && isTerminalStart(columns);
 };
 
-/** A terminal may run for months. Empty where no day log tells. */
+/** The day on which the terminal was started last, maybe months ago; empty where no day log tells. */
 async function dayOfLastStart(terminal: Terminal, now: number): Promise<string> {
   const folder = logFolder(terminal, 'journal');
   for (const name of dayFiles(folder).filter((file) => dayOf(file) <= dayAt(now)))

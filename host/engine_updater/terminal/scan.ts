@@ -11,9 +11,9 @@ export interface RunningChart extends Chart {
   file: string;
   savedAt: number;
   term: Terminal;
-  /** The build as the engine's manifest names it. Any Expert Advisor may write that file. */
+  /** The build as the engine's manifest names it, else as the inputs do. Any Expert Advisor may write a manifest. */
   uid: string;
-  /** The build as the chart's own inputs name it: the engine looks for its orders under this. */
+  /** The build as the chart's inputs name it, else as the manifest does: the engine looks for its orders under this. */
   ownUid: string;
   /** As the engine's manifest tells it. */
   release: string;
@@ -61,7 +61,7 @@ function currentProfile(terminal: Terminal): string | undefined {
   return named.find(Boolean) ?? folders.sort((a, b) => changedAt(b) - changedAt(a))[0];
 }
 
-/** What lies beside an installed engine and tells what it is. */
+/** The file that was installed with an engine, and names its build and release. */
 function manifestOf(engine: string, { mql5 }: Terminal): { build_uid?: unknown; release?: unknown } {
   const text = unlessMissing('', () => readFileSync(join(mql5, 'Files', OWN, `${engine}.manifest.json`), 'utf8'));
   try {

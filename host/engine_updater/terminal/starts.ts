@@ -20,8 +20,8 @@ export interface Start {
   /** By the computer's clock. */
   at: number;
   /**
-   * An engine may say in two lines that it has started, and in each of them once. The terminal itself tells only of one
-   * that it puts on a chart: not when the chart's timeframe changes, or an input.
+   * The line that told of it. At each start, an engine writes its "session" line, its "banner" or both. The terminal
+   * writes "attached" when it puts an engine on a chart, but not when the chart's timeframe or an input changes.
    */
   line: 'terminal' | 'login' | 'attached' | 'session' | 'banner';
 }
@@ -49,7 +49,7 @@ const KINDS: Record<LogKind, { sign: RegExp; read(line: DayLine): Omit<Start, 'a
   experts: { sign: /ENGINE|Engine|Portfolio/, read: readExperts },
 };
 
-/** A switch can take place at midnight, and its two sides are logged by two programs. */
+/** Reading begins with the day of this much earlier: an engine may be switched at midnight. */
 const AROUND = 5 * 60_000;
 
 export interface Starts {
@@ -87,7 +87,7 @@ export function createStartLog() {
 
 export type StartLog = ReturnType<typeof createStartLog>;
 
-/** The last start of the terminal since a moment, at which its Journal was so long. */
+/** The terminal's last start since a moment. `journal` tells how long its Journal was then. */
 export async function terminalStart(
   starts: StartLog,
   terminal: Terminal,

@@ -138,7 +138,7 @@ export function createWorld(platform: NodeJS.Platform = 'linux', programs?: Prog
   return {
     clock,
     otherTerminal,
-    /** Into the terminal. */
+    /** Writes a file into the terminal's MQL5 folder. */
     write(path: string, text: string): void {
       mkdirSync(dirname(inTerminal(path)), { recursive: true });
       writeFileSync(inTerminal(path), text);
