@@ -1,4 +1,4 @@
-/** The two sides of a window: the page's own world and the bridge script's. */
+/** One end of the line between a window's two worlds: the page's own, and the bridge script's. */
 interface Link {
   /** Makes a value ready to be sent. */
   lend(value: unknown): unknown;

@@ -4,7 +4,7 @@ import { hooks } from '../../host/hooks';
 export interface HostBlock {
   /** Marks its log lines: "[tag] …". */
   tag: string;
-  /** Runs when the program loads; what it returns runs once the platform is ready and the window exists. */
+  /** Runs when the program loads. What it returns runs once the platform is ready and the window, if any, is made. */
   wire(): (() => void) | undefined;
 }
 

@@ -32,8 +32,8 @@ function setRegistryEntry(on: boolean, isChosen: boolean, program: string): void
 }
 
 /**
- * Starts the application with the computer, without a window, or no longer does. `isChosen` when the trader has just
- * switched it on.
+ * Makes the application start with the computer, or no longer. `isChosen` when the trader has just switched that start
+ * on.
  */
 export function setLoginEntry(on: boolean, isChosen: boolean): void {
   const program = process.env.APPIMAGE ?? app.getPath('exe');

@@ -13,8 +13,8 @@ async function workIn(page: WebContents): Promise<UnsavedWork[]> {
 
 /**
  * The page keeps back its unloading while it holds work that is saved nowhere (`page/base/unsaved.ts`).
- * The user is asked then, and what was begun is begun again after a yes: a question that must be answered at once
- * would stop the whole host.
+ * The user is asked then, and after a yes the quit, close or reload is begun again: the event itself cannot wait for
+ * his answer without stopping the whole host.
  */
 export function askAboutUnsavedWork(window: BrowserWindow): void {
   const page = window.webContents;

@@ -12,7 +12,10 @@ interface Entry {
   args: string[];
 }
 
-/** Written at every start, since the program may have moved. What is switched off in Windows' own list stays off. */
+/**
+ * Writes the entry at every start, since the program may have moved. If the user has switched it off in Windows' own
+ * list, it stays off until he switches the start on here.
+ */
 export function setWindowsEntry(
   app: Pick<App, 'getLoginItemSettings' | 'setLoginItemSettings'>,
   { on, isChosen, program, earlier = program, args }: Entry,

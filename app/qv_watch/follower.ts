@@ -16,7 +16,7 @@ export function bytesAt(file: string, position: number, length: number): Buffer 
   }
 }
 
-/** By its mark, or by a day log's first letters. */
+/** Tells UTF-16 by the file's mark, or by a 0 in each of its first two letters. */
 export function isUtf16(file: string): boolean {
   const start = bytesAt(file, 0, 4);
   return (start[0] === 0xff && start[1] === 0xfe) || (start[1] === 0 && start[3] === 0);
