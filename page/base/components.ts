@@ -40,7 +40,7 @@ const classes = (...names: ClassName[]) => names.filter(Boolean).join(' ');
 const marked = (extra: AttributeValues, ...own: ClassName[]): Html =>
   attributes({ ...extra, class: classes(...own, extra.class as ClassName) });
 
-/** `extra` takes what only some buttons have: an id, a title, `disabled`, or what `call` returns. */
+/** `action` takes what `call` returns, `extra` what only some buttons have, such as an id, a title or `disabled`. */
 export const button = (
   label: Value,
   {
@@ -198,7 +198,10 @@ export const list = (rows: { body: Value; action?: Html }[]): Html =>
 
 const SHORT = 4;
 
-/** A name on one line: when room is short, its middle goes, since names differ at their ends. A title holds it whole. */
+/**
+ * A name on one line: when room is short, its middle goes, since names differ at their ends. Give an element around it
+ * the whole name as its title.
+ */
 export const cutMiddle = (text: string, kept: number): Html =>
   text.length <= kept + SHORT
     ? html`<span class="cut">${text}</span>`

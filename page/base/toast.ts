@@ -6,7 +6,7 @@ declare global {
   interface PageNames {
     /** Shows a message for 3 seconds: "gr" success, "yl" warning, "rd" error. */
     showToast: (message: string, type?: string) => void;
-    /** The Analyser's and the engine settings' messages: each stays for its full 3.2 seconds. */
+    /** The Analyser's and the engine settings' messages, for 3.2 seconds: a new one restarts that time. */
     toast: (message: string, type?: string) => void;
   }
 }
