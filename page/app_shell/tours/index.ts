@@ -7,7 +7,7 @@ import { closeTour, openTour, playEngine, showPicker } from './overlay';
 declare global {
   interface PageNames {
     openQuickTour: () => void;
-    /** The tour of where the user is. */
+    /** Opens the tour of the section that the user is in. */
     openSectionTour: () => void;
     tourClose: () => void;
     tourPicker: () => void;
