@@ -19,7 +19,7 @@ declare global {
     on: boolean;
     terms: TerminalRow[];
     settings: WatchSettings;
-    /** Of the timeline. Whoever changes it asks for a redraw. */
+    /** Which lines the timeline shows. Code that changes this calls `showNews`, which draws them anew. */
     filter: Filter;
     /** Takes in lines of a log. */
     feed(lines: LogLines): void;

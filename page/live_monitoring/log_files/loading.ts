@@ -49,7 +49,7 @@ export const PASTED = 'pasted lines';
 
 const DAY_LOG = /(\d{4})(\d\d)(\d\d)\.log$/i;
 
-/** Read so far, of all files. */
+/** How many lines of all files have been read so far. */
 export const countLines = ({ tally, decisions }: Logs): number => tally.total + decisions.rows + decisions.addons.rows;
 
 const countRecognised = (logs: Logs): number => countLines(logs) - logs.tally.unknown;

@@ -3,7 +3,7 @@ import { encodingOf } from '../../base/text_file';
 /** A long file is read in pieces: the page runs between them, and never holds more than one. */
 const PIECE = 1 << 18;
 
-/** Between two long steps. */
+/** Await it between two long steps, so that the page can answer clicks. */
 export const letPageRun = (): Promise<void> => new Promise((goOn) => setTimeout(goOn));
 
 /** Hands over the lines of a file, with the share of it that has been read, until `take` says no. */

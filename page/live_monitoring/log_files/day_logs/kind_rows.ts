@@ -6,7 +6,7 @@ export interface KindRow {
   label: string;
   count: number;
   isTrouble: boolean;
-  /** The most frequent of many. */
+  /** The most frequent details, when there are too many for rows of their own. */
   details: [detail: string, count: number][];
 }
 

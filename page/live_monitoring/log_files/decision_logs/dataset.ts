@@ -1,4 +1,4 @@
-/** What the decision logs hold, for whoever proposes better settings. The names are the columns of the engines' files. */
+/** What the decision logs hold, for the features that propose better settings. They read it by the names used here. */
 import type { Book, Decisions, Gate } from './decisions';
 import type { JoinedTrade } from './join';
 import type { Outcome, Signal } from './signal';

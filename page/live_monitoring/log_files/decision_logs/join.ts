@@ -19,7 +19,7 @@ export interface JoinedTrade {
   position?: string | number;
 }
 
-/** The first place in an ordered list whose time is reached. */
+/** The first place in an ordered list that holds this time or a later one. */
 function firstFrom(times: readonly number[], t: number): number {
   let [low, high] = [0, times.length];
   while (low < high) {
