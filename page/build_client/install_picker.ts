@@ -64,7 +64,7 @@ const forVirar = (): Html =>
 const printPath = (path: string): Html =>
   html`<p class="install-path cut" title="${path}"><bdi dir="ltr">${path}</bdi></p>`;
 
-/** `changes`: where that one had other values. */
+/** What the trader should know about the build before this one. `changes` lists the values that differ. */
 export const changeOver = (changes = ''): Html =>
   html`<p><b>Change over when no trade is open.</b> This build has another magic number than the one before it, and leaves the trades of that one alone.</p>
     ${changes && html`<p><b>It also has other values:</b> ${changes}.</p>`}`;

@@ -11,7 +11,7 @@ export interface Preset {
   values: SettingList;
 }
 
-/** Of the chosen engine, as its card has them now. */
+/** The values that the card of the chosen engine has now. */
 export const presetNow = (engine: string): Preset => ({
   engine,
   values: Object.fromEntries(presetControls().map((control) => [nameOf(control), valueText(control)])),

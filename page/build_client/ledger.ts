@@ -10,9 +10,9 @@ interface LedgerEntry {
   engine: string;
   /** The EA name of an engine build, the EA slug of a custom one. */
   slug: string;
-  /** Of the zip. */
+  /** The name of the zip file. */
   ea_name: string;
-  /** Of a custom build. */
+  /** The symbol of a custom build; empty for an engine. */
   symbol: string;
   /** ISO 8601. */
   created: string;

@@ -228,7 +228,7 @@ const CODES = {
   release: { title: 'Confirm: end my seat', label: 'End the seat', kind: 'danger' },
 } as const;
 
-/** Inside the card that ends the seat it is a section of it. */
+/** Asks for the code: in a card of its own to move a seat, in a section of "Move or end the seat" to end one. */
 export function printCode({ pending }: SeatState): Html {
   if (!pending) return html``;
   const { purpose, sentTo } = pending;

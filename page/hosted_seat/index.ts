@@ -20,7 +20,7 @@ declare global {
     seatClose: () => void;
     /** Leaves the panel for a section. */
     seatGo: (target: string, workspace: string) => void;
-    /** Leaves the panel for what the seat's engines do and why. */
+    /** Leaves the panel for Intelligence Logs, which show what the seat's engines do and why. */
     seatOpenIL: () => void;
   }
 }

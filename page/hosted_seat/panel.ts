@@ -127,7 +127,7 @@ export function drawPanel(all = true): void {
   }
 }
 
-/** In the top bar, on every page. */
+/** Draws the seat's dot in the top bar, which is in view on every page. */
 export function drawDot(): void {
   const dot = byId('seatTopDot')!;
   dot.hidden = !(seat.st?.here && isSignedIn());

@@ -22,10 +22,10 @@ export const seat: SeatState = { offers: [] };
 export const offerKey = ({ terminalId = '', build_uid, name }: Offer): string =>
   [terminalId, build_uid, name].join('|');
 
-/** Of the ready engines. */
+/** The symbol that the ready engines trade. */
 export const USUAL_SYMBOL = 'XAUUSD';
 
-/** What a build was made for, as far as this computer's builds tell. */
+/** The symbol that a build was made for, as far as this computer's list of builds tells. */
 export const symbolOf = ({ build_uid, name }: Offer): string =>
   readLedger().find(
     (build) => build.symbol && (build.build_uid === build_uid || buildName(build.ea_name) === buildRoot(name)),

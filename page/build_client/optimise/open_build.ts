@@ -18,7 +18,7 @@ export interface OpenBuild {
   uid: string;
   /** Empty for a custom build, and where the record names none. */
   engine: string;
-  /** Of a custom build. */
+  /** The stored forms of a custom build. */
   config?: Record<string, unknown>;
   rows: readonly OpenRow[];
   /** What the report on display was made with, by the keys of the rows. */
