@@ -1,4 +1,4 @@
-/** The three custom indicators: reading their slots, and loading a parsed source into one of them. */
+/** The slots of the three custom indicators: their inputs, and loading a parsed source into one of them. */
 
 import { all, byId, element, setMarkup } from '../base/dom';
 import { wireDropZone } from '../base/drop_zone';
@@ -76,13 +76,13 @@ function ciLoadParsedIntoSlot(slot: Slot): void {
   window.showToast(`✅ ${name} loaded into Slot ${slot + 1} — review and set signal conditions`, 'gr');
 }
 
-/** Puts saved inputs of an indicator in the place of the slot's own. */
+/** Replaces the inputs of a slot by those of a file or of a parsed source. */
 export function fillParameters(slot: Slot, parameters: readonly Partial<IndicatorParameter>[]): void {
   const list = byId(`ci-${slot}-params`);
   if (list) setMarkup(list, html`${parameters.map((parameter) => parameterRow(parameter))}`);
 }
 
-/** A level that the chosen condition does not look at steps back. */
+/** Greys a side's level while the chosen condition does not compare with it. */
 export function followLevel(side: Side): void {
   byId(`ci-0-${side}-level`)!.style.opacity = usesLevel(chosen(`ci-0-${side}-cond`)) ? '' : '0.4';
 }

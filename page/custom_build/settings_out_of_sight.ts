@@ -5,7 +5,7 @@ import { startSettings } from '../ea_codegen/indicator_table';
 import { INDICATORS, type Indicator, type IndicatorName } from '../strategy/indicators';
 import type { Strategy } from '../strategy/read_strategy';
 
-/** "Period 200 in place of 20", for each that is not as the form begins. */
+/** "Period 200 in place of 20", for each setting that differs from its start value. */
 function changedSettings({ indParams }: Strategy, { family, settings }: Indicator): string[] {
   const values: Record<string, Record<string, string | number>> = startSettings(indParams);
   return settings.flatMap(({ name, control }) => {

@@ -74,7 +74,7 @@ export function ieOnReadChange(row: Element, list: ListKey): void {
   advIeToggle(row, list);
 }
 
-/** Asks for what the chosen function needs, from its start values on. */
+/** Draws the controls that the chosen function needs, with their start values. */
 export function advUpdateType(row: Element, list: ListKey, n: number): void {
   const [indicator, component, type] = (['indicator', 'component', 'advType'] as const).map((field) =>
     textOf(row, list, field),

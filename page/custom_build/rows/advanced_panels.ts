@@ -24,7 +24,7 @@ export const ADV_TYPE_LABEL = {
 } as const;
 type AdvancedType = keyof typeof ADV_TYPE_LABEL;
 
-/** What stands for the row: its list and number give each control its class and id. */
+/** The row that a panel belongs to. Its list and number give each control its class and id. */
 interface PanelRow {
   list: ListKey;
   n: number;

@@ -1,4 +1,4 @@
-/** One advanced condition: how its row is built, filled and read. */
+/** One advanced condition: how its row is built and filled. */
 import type { Option } from '../../base/components';
 import { element } from '../../base/dom';
 import { html } from '../../base/html';

@@ -1,4 +1,4 @@
-/** One standard condition row: how it is built, read and filled. */
+/** One standard condition row: how it is built and filled. */
 import { input, options, select } from '../../base/components';
 import { byId, element, setMarkup } from '../../base/dom';
 import { type Html, html } from '../../base/html';

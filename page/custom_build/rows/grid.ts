@@ -77,7 +77,7 @@ function followSpacing(side: Side, rows = gridRows(side)): void {
   for (const row of rows) tierField(row, 'Spacing').title = title;
 }
 
-/** Says so when a direction asks for more levels than the EA keeps. */
+/** Names the unit of the spacing, and warns when a direction asks for more levels than the EA keeps. */
 export function followGrid(): void {
   for (const side of SIDES) {
     followSpacing(side);

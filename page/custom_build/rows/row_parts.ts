@@ -8,7 +8,7 @@ import type { Chooser } from '../../strategy/conditions/read_conditions';
 import { TIMEFRAMES } from '../../strategy/timeframes';
 import { rowTip, timeframeTip } from '../../tips/rows';
 
-/** A caption above its control, with the badge that its words have in every row. `printed` is the caption in parts. */
+/** A caption above its control, with the help badge for these words. `printed` is the same caption as markup. */
 export const rowField = (caption: Value, id: string, control: Html, name = '', printed = caption): Html =>
   html`<div class="row-field${name && ` ${name}`}"><label class="form-label" for="${id}">${printed}${helpIf(rowTip(caption))}</label>${control}</div>`;
 
