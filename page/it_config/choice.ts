@@ -1,4 +1,4 @@
-/** Choosing an engine: which card shows, and who follows. */
+/** Choosing an engine: shows its card, its banner and its name. */
 import { nameEngine } from '../app_shell/crumbs';
 import { all, byId, setMarkup } from '../base/dom';
 import { type Hookable, hookable } from '../base/hookable';

@@ -6,8 +6,8 @@
  *   RiskPercent=0                    a list or a number has this value; also < and >
  *   MaxHoldLossWidth<BuySL_Width     or is compared with another input
  *
- * Parts with a blank between them hold together; where one of several is enough, "|" joins them. Where one of these is
- * itself made of parts that hold together, "&" joins those.
+ * A blank stands for "and", "|" for "or". Inside an "or", "&" stands for "and": `A|B&C D` holds while D does, and with
+ * it either A, or both B and C.
  */
 interface Part {
   name: string;
@@ -54,7 +54,7 @@ interface Named {
 
 const SIGNS = { on: 'is on', off: 'is off', '=': 'is', '<': 'is below', '>': 'is above' };
 
-/** The same in the card's own words. `rowOf` throws for an input that the card lacks. */
+/** Says a condition in the card's own words. `rowOf` throws for an input that the card lacks. */
 export function explain(condition: string, rowOf: (name: string) => Named): string {
   const say = ({ name, sign, than }: Part): string => {
     const { label, options } = rowOf(name);

@@ -1,6 +1,6 @@
 /**
- * From the tables to the cards. Help badges find their places by the class names: `v6r` and `v6l` for a row and its
- * words, `v6panh` and `v6panl` for the head of a panel, `v6cardh` and `v6cardn` for the head of a book.
+ * Prints the cards from their tables. The class names `v6r` and `v6l` stand for a row and its words, `v6panh` and
+ * `v6panl` for the head of a panel, `v6cardh` and `v6cardn` for the head of a book.
  */
 import {
   badge,

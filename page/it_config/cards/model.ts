@@ -13,7 +13,7 @@ export interface Row {
   unit?: string;
   min?: string;
   max?: string;
-  /** Outside its bounds no engine is built with it: 105 is a slip for 1.05. */
+  /** The value is a percentage. No engine is built while it lies outside its bounds: 105 is a slip for 1.05. */
   percent?: true;
   options?: Options;
   placeholder?: string;
@@ -83,7 +83,7 @@ export interface Card {
 export const NO_RESULTS =
   'No results are quoted here: run the exported preset in the MetaTrader 5 tester on your broker’s ticks before you trade it.';
 
-/** Subheads stand between them. */
+/** Whether an entry of a panel is an input; the others are subheads. */
 export const isRow = (row: Panel['rows'][number]): row is Row => 'name' in row;
 
 /** The inputs of an engine, in the order of its card. */
@@ -130,7 +130,7 @@ export const ruled = (condition: string, row: Row): Row =>
 /** Rows that have an effect only under a condition. */
 export const under = (condition: string, ...rows: Row[]): Row[] => rows.map((row) => ruled(condition, row));
 
-/** The same, with the mark "cond". */
+/** Like `under`, for rows that also show the mark "cond". */
 export const only = (condition: string, ...rows: Row[]): Row[] =>
   under(condition, ...rows).map((row) => ({ ...row, cond: true }));
 

@@ -1,7 +1,7 @@
 /** Inputs of the two portfolio engines that belong to no single book. Each card lists its own choice of them. */
 import { number, onOff, type Row, text, under, unused } from './model';
 
-/** Rows of a book that the four momentum books trade without. */
+/** Rows of the P1 books. They have no effect while only the four momentum books trade. */
 const p1 = (...rows: Row[]): Row[] => under('!V6_FourBooks_On', ...rows);
 
 const noBook = (name: string, ...rows: Row[]): Row[] =>
@@ -16,7 +16,7 @@ const INPUTS: readonly Row[] = [
     needs: `RiskPerTradePct=0|RiskPerTradePct<0 RiskPerTradePct=0|${BOOK_RISKS.map((name) => `${name}=0`).join('|')}`,
     when: 'Takes effect for books whose risk percent is 0.',
   },
-  // Below 0 each book has its own.
+  // Below 0, each book has a risk of its own.
   { ...number('RiskPerTradePct', '-1.0', 'Risk for all books', '%'), min: '-1' },
   number('BookBaseEquity', '0.0', 'Equity for sizing'),
   number('SlippagePoints', '50', 'Accepted slippage', 'pts'),
@@ -32,7 +32,7 @@ const INPUTS: readonly Row[] = [
   number('WarmupStartFrac', '0.4', 'Size of the first trades', '×'),
   ...under('WarmupStartFrac<1', {
     ...number('WarmupCushionPct', '1.0', 'Full size from a profit of', '%'),
-    max: '1000', // A profit can be larger than what it began with.
+    max: '1000', // A profit can exceed 100 %.
   }),
 
   onOff('StrictSymbolGuard', true, 'Trade gold only'),

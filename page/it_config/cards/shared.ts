@@ -34,7 +34,7 @@ export const phaseClassifier: Row[] = [
   number('Inp_V3_PH_StochExtreme', '85.0', 'Stochastic blow-off at'),
 ];
 
-/** `shared` is the condition under which a book uses the distances in multiples of the stop. */
+/** `shared` is the condition under which the common distances have an effect: books of v4 can have their own. */
 export const trailingStop = (on: boolean, shared?: Pick<Row, 'needs' | 'when'>): Panel => ({
   title: 'Trailing stop',
   master: true,

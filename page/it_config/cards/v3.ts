@@ -143,7 +143,7 @@ export const v3: Card = {
             number('Inp_V3R1_NoEntryToHr', '15', 'No entries until', 'h'),
             number('Inp_V3R1_Hi2HistMaxATR', '0.27', 'Largest momentum two timeframes up', 'ATR'),
             number('Inp_V3R1_M5ScoreMax', '70.8', 'M5 agreement must stay below'),
-            // Not among the four gates that ship on, so it starts at its off value.
+            // The only gate of this panel that is off at the start.
             number('Inp_V3R1_SellH4SlopeLag', '0', 'Sells: H4 line must fall over', 'bars'),
           ],
         },

@@ -1,4 +1,4 @@
-/** Of the portfolio engines v6 and v7. Their books share these: `Bk3_BuySL` is listed as `BuySL`. */
+/** Tips for the inputs of the portfolio engines v6 and v7. Their books share tips: `Bk3_BuySL` is listed as `BuySL`. */
 export const PORTFOLIO_TIPS: Record<string, string> = {
   // Sizing
   TradeSymbolInp:

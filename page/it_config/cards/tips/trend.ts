@@ -1,4 +1,7 @@
-/** Of the trend followers v3 and v4. "{tf}" is the timeframe that ends an input's name; there the name ends in "TF". */
+/**
+ * Tips for the inputs of the trend followers v3 and v4. Timeframes share tips: `Inp_Trail_M5` is listed as
+ * `Inp_Trail_TF`, and "{tf}" in the text becomes M5.
+ */
 export const TREND_TIPS: Record<string, string> = {
   // Governor
   Inp_GOV_ReducePct:

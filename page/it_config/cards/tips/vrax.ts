@@ -1,4 +1,4 @@
-/** Of the scalper v5. In a quiet market it shortens many of these distances by itself. */
+/** Tips for the inputs of the scalper v5. In a quiet market it shortens many of these distances by itself. */
 export const VRAX_TIPS: Record<string, string> = {
   RiskPercent:
     'Percent of the equity that a stopped buy loses. Twice the percent, twice the swings. 0 trades the fixed lot instead.',
