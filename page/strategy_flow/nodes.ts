@@ -91,7 +91,7 @@ function virar(): Html {
   const scales = [config.apply_lot && 'Lot', config.apply_tp && 'TP', config.apply_sl && 'SL'].filter(Boolean);
   const said = used
     ? [
-        // No EA takes it
+        // No EA has this setting.
         chip('Min confidence:', `${config.min_confidence}%`, true),
         chip('Interval:', `${config.interval}s`),
         scales.length > 0 && chip('Scales:', scales.join(', ')),

@@ -1,6 +1,6 @@
 import { CANDLES_WITH } from '../strategy/timeframes';
 
-/** The same figures at each of the three moments. */
+/** The tips for one checkpoint of the candle monitoring. All three have the same settings. */
 const checkpoint = (percent: keyof typeof CANDLES_WITH): Record<string, string> => ({
   [`monitorAt${percent}`]: `Judges the EA’s oldest trade when ${percent}% of a reference candle has passed: once, not in every candle. Works with a reference of ${CANDLES_WITH[percent][0]} or longer.`,
   [`profitAt${percent}`]: `At ${percent}% of the candle, a trade that has earned this much, in the account’s currency, closes. Higher lets gains run on.`,
