@@ -39,16 +39,16 @@ interface Input {
 interface Row<Setting extends string, ArrayName extends string> {
   /** Opens the names of its handles and arrays: macd_h1_handle, macd_h1_main. */
   stem: string;
-  /** In the captions of its inputs, when that differs from its name in condition rows. */
+  /** The indicator's name in the captions of its inputs, when that differs from its name in condition rows. */
   title?: string;
-  /** In the message when a handle cannot be created, likewise. */
+  /** The same for the message that a handle cannot be created. */
   label?: string;
   inputs: Readonly<Record<Setting, Input>>;
-  /** Creates the handle; P stands for the period. MQL5 has no Donchian Channels and no Aroon. */
+  /** Creates the handle; P stands for the timeframe. MQL5 has no Donchian Channels and no Aroon. */
   handle?: string;
   /** A series array for each value, with the buffer that it copies; `null` is computed. */
   arrays: Readonly<Record<ArrayName, number | null>>;
-  /** Fills the arrays that no buffer does. */
+  /** Fills the arrays that copy no buffer. */
   computed?: string;
 }
 

@@ -7,7 +7,7 @@ export const TIMEFRAMES: readonly Timeframe[] = [...OFFERED].sort();
 
 const isTimeframe = (label: string): label is Timeframe => TIMEFRAMES.includes(label as Timeframe);
 
-/** In names of variables; an unknown label counts as M5. */
+/** The timeframe in names of variables, such as the h1 of macd_h1_hist. An unknown label counts as M5. */
 export const suffixOf = (label: string): string => (isTimeframe(label) ? label.toLowerCase() : 'm5');
-/** In calls. */
+/** The timeframe in calls: PERIOD_H1. */
 export const periodOf = (label: string): string => `PERIOD_${isTimeframe(label) ? label : 'M5'}`;

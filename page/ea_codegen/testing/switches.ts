@@ -7,7 +7,7 @@ import { type Changes, conditionRow as row } from './form';
 type Change = Changes<GenerationParameters>;
 const on = { enabled: true };
 
-/** All ready snippets for the boxes that take these kinds. */
+/** The code of all ready snippets of these kinds. */
 const snippets = (...kinds: SnippetCategory[]): string =>
   mqlTemplates
     .filter(({ category }) => kinds.includes(category))

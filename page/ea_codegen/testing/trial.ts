@@ -3,7 +3,7 @@ import type { GenerationParameters } from '../parameters';
 import { type Changes, sourceWith } from './form';
 import stage from './trial.mqh';
 
-/** What the Expert Advisor asks the terminal, and who answers in a trial. */
+/** Calls of the Expert Advisor to the terminal, with the functions of `trial.mqh` that answer them in a trial. */
 const STAGED = {
   'OrderSend(request': 'BrokerSend(request',
   'AccountInfoDouble(': 'AccountNow(',

@@ -8,7 +8,7 @@ import reply from './reply.mqh';
 import synthesis from './synthesis.mqh';
 import tradeState from './trade_state.mqh';
 
-/** How MetaTrader 5's list begins the input that the page names. */
+/** The first words of an input in MetaTrader 5's list. The page names them, so that the trader finds this input. */
 export const REPORTING = 'Virar: send every closed trade';
 
 const SERVICE = literal(PRODUCT.buildService);
@@ -64,7 +64,7 @@ const inputs = (config: VirarConfig): string =>
     ),
   ].join('\n');
 
-/** The module as a piece of the generated Expert Advisor, which calls it and which it calls; alone it does not compile. */
+/** The module as a part of the generated Expert Advisor. It calls functions of that, so it does not compile alone. */
 export function buildBrainV4MQL(config: VirarConfig): string {
   if (!config.enabled) return '';
   const start = fillTemplate(head, {

@@ -26,7 +26,7 @@ const tradeInputs = ({ form }: Context): string =>
     inputLine('double', 'BuyStopLoss', numberLiteral(form.buySL), `BUY stop loss ${PIPS}`),
     inputLine('double', 'SellTakeProfit', numberLiteral(form.sellTP), `SELL take profit ${PIPS}`),
     inputLine('double', 'SellStopLoss', numberLiteral(form.sellSL), `SELL stop loss ${PIPS}`),
-    '// A build of its own brings its own magic number',
+    '// A compiled build can bring its own magic number',
     '#ifndef QVX_BUILD_MAGIC',
     `#define QVX_BUILD_MAGIC ${form.magic}`,
     '#endif',

@@ -1,10 +1,10 @@
-// Without the residue of a binary subtraction, so that a size of 1.05 is equal to a typed 1.05
+// The way from one price to another, rounded to the symbol's digits, so that a size of 1.05 is equal to a typed 1.05
 double CandleSize(double from, double to)
 {
     return NormalizeDouble(to - from, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
-// Parts of a size are compared with a hundredth of a point to spare: they are not exact in binary either
+// True when a size reaches a limit. A hundredth of a point may be missing, since parts of a size are seldom exact.
 bool CandleAtLeast(double size, double limit)
 {
     return size >= limit - SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 100;
@@ -62,7 +62,7 @@ bool IsInsideBar(ENUM_TIMEFRAMES tf, int shift)
            iLow(TradeSymbol, tf, shift) > iLow(TradeSymbol, tf, shift + 1);
 }
 
-// Nearly all body
+// A bar that is nearly all body
 bool CandleIsFull(ENUM_TIMEFRAMES tf, int shift)
 {
     double range = CandleRange(tf, shift);

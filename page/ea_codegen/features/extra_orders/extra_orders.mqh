@@ -1,11 +1,11 @@
-// The comment with which one of our open positions was opened. That of a trade can be our tag alone, which says nothing and
-// may look like a mark of ours.
+// The comment with which one of our open positions was opened; it marks hedges and grid levels. Empty when it is only
+// the tag EA_Slug: a tag such as "Grid_1" would look like the mark of a grid level.
 string CommentAt(int place)
 {
     return ownPositions[place].comment == EA_Slug ? "" : ownPositions[place].comment;
 }
 
-// That of the selected position
+// The comment with which the selected position was opened
 string SentComment()
 {
     int place = FindOwnPosition(PositionGetInteger(POSITION_TICKET));

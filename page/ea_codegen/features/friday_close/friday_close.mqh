@@ -1,4 +1,4 @@
-// On Fridays, from the closing time to midnight: closes what is open, and true keeps new trades out
+// True on Fridays from the closing time to midnight, which keeps new trades out. Also closes what is open.
 bool IsFridayClosed()
 {
     MqlDateTime now;

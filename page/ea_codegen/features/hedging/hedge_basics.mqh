@@ -17,14 +17,14 @@ bool IsProtectedClosed(string comment)
     return ticket > 0 && !SelectKnownPosition(ticket) && OpenVolume(ticket) == 0;
 }
 
-// Some servers change comments, so the terminal's global variables keep what each hedge protects, too. This opens their
-// names, which end with the ticket of the hedge.
+// Some servers change comments, so the terminal's global variables keep what each hedge protects, too. Their names
+// begin with this text and end with the ticket of the hedge.
 string HedgeNotes()
 {
     return StringFormat("QV hedge %I64d ", AccountInfoInteger(ACCOUNT_LOGIN));
 }
 
-// Gives a hedge from before a restart its comment
+// Gives a hedge its comment back after a restart
 void RecallHedge(int place)
 {
     double ticket = 0;

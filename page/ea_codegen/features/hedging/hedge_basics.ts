@@ -17,7 +17,7 @@ export const hedgeBasics: Contribution = {
     const { hedging } = form.positionManagement;
     return lines(
       '//--- Hedging Settings',
-      '// At a loss of 5x the trigger of its own side a hedge is closed',
+      '// Hedge exits, where they are on, also close a hedge at a loss of 5x the trigger of its own side',
       inputLine(
         'double',
         'BuyHedgeTriggerLoss',

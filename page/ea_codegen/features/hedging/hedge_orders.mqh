@@ -21,8 +21,8 @@ double StopOfHedge(const MqlTradeRequest &request, int distance)
     return MathMax(PriceAt(request.price, request.type == ORDER_TYPE_BUY ? -1 : 1, distance), 0);
 }
 
-// Writes a hedge to the close attribution. A single one is recorded with the side of the position, a cumulative one with
-// its own.
+// Writes a hedge to the close attribution. The hedge of one position is recorded with the side of that position, a
+// cumulative one with its own side.
 void RecordHedge(const MqlTradeRequest &request, ulong ticket)
 {
     if(!CloseAttribution_LogOnIntent) return;
@@ -38,7 +38,8 @@ void NoteHedge(ulong hedge, ulong ticket)
     GlobalVariablesFlush();
 }
 
-// Once a day: the terminal drops what nobody has read for four weeks. Notes of closed hedges are dropped here.
+// Reads the notes once a day, since the terminal deletes what nobody has read for four weeks. Deletes those of closed
+// hedges.
 void ReadHedgeNotes()
 {
     static datetime lastDay = 0;

@@ -13,7 +13,7 @@ double CA_Share(double move, double from, double to)
     return from > 0 && to > 0 && from != to ? 100 * move / MathAbs(from - to) : 0;
 }
 
-// Selects the position: callers note what they need of theirs before they call
+// Selects the position, so callers read what they need of their own selected position before they call
 void CA_LogClose(string trigger, ulong ticket, bool isBuy, double volumeClosed, string action, bool simulated)
 {
     if(!CloseAttribution_Enable) return;

@@ -29,7 +29,7 @@ const GATES = [
   ['GATE_TRIGGER_TF', 'TriggerTF.Throttled'],
 ] as const;
 
-/** The columns as they stand while the module is missing from the Expert Advisor. */
+/** The columns of the Virar module in an Expert Advisor without that module. */
 const NO_VIRAR =
   'row += ",0,0.00,BRAIN_DISABLED,BRAIN_DISABLED,0.00,1.000,1.000,1.000,0,,0.0,0.0,0.0,0.0,0.0,0.0,0.0,0.700,0.700,0.490";';
 

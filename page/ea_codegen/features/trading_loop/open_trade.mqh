@@ -76,8 +76,8 @@ double LossPerLot(ENUM_ORDER_TYPE otype, double entry, double lossPrice)
     return step > 0 ? MathAbs(entry - lossPrice) / step * stepLoss : 0;
 }
 
-// The volume that loses RiskPerTradePct of the equity at the risk distance; 0 when that is below the broker's minimum,
-// -1 while nobody can tell
+// The volume that loses RiskPerTradePct of the equity at the risk distance, or fallbackLot without such a distance. 0
+// when it is below the broker's minimum, -1 while the loss of a lot is unknown.
 double RiskSizedLot(ENUM_ORDER_TYPE otype, double entry, double sl, double fallbackLot)
 {
     if(RiskBasis != "atr" && sl <= 0) return fallbackLot;

@@ -2,8 +2,8 @@
 struct RefusedClose
 {
     ulong  ticket;
-    double volume;  // others can add to the position of a netting account
-    uint   retcode; // why; once an answer was lost, this stays
+    double volume;  // at our first attempt: on a netting account others can add to the position
+    uint   retcode; // why the close failed; once an answer was lost, this stays
 };
 RefusedClose refusedCloses[];
 datetime closesSentAt = 0;

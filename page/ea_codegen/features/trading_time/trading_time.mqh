@@ -10,7 +10,7 @@ void TradingTimeNote(int index, string message)
 
 {{newsFunction}}
 
-// While this is false no new trade opens and no signal is read; open positions stay managed
+// While this is false no new trade opens and no signal is read. Open positions stay managed, also by hedges.
 bool IsTradingTimeAllowed()
 {
     MqlDateTime now;

@@ -19,7 +19,7 @@ export const virar: Contribution = {
     factors: always(factors),
     gridLevel: always(`if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier)))
 {
-    // An event is a pause: a level that the price passes meanwhile waits until it comes back
+    // An event is a pause: a level that the price passes meanwhile waits until the price comes back
     level.isWaiting = Brain_BlockOnEvents && g_Brain.block_entries;
     return;
 }

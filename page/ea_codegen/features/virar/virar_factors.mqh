@@ -10,7 +10,7 @@ if(lotFactor != 1.0)
     }
     else if(Brain_AllowMicroLot)
     {
-        // Where the broker takes smaller lots, the form's can be one
+        // The lot of the form can itself be below 0.01, where the broker takes such lots
         lot = MathMin(leastLot, formLot);
         if(Brain_LogJournal)
             PrintFormat("BRAIN v4.0: Lot %.2f -> %.2f floor (mult=%.3fx, raw=%.3f)",
