@@ -1,3 +1,13 @@
+// Counts a day from this equity on, until RecallDay has looked for one that is kept
+void BeginDay(double equity)
+{
+    DailyStartEquity = equity;
+    startDoubt = 0;
+    LastResetDate = iTime(TradeSymbol, PERIOD_D1, 0);
+    DailyLossLimitReached = false;
+    isDayKnown = false;
+}
+
 long ResetMinute()
 {
     string reset[];

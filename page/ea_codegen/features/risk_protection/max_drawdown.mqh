@@ -1,8 +1,18 @@
+// Measures from this equity on, without a halt
+void MeasureDrawdown(double equity)
+{
+    DD_BaseBalance = knownFunds;
+    PeakEquity = equity;
+    if(DrawdownLimitReached) QV_Diag("Drawdown halt lifted");
+    DrawdownLimitReached = false;
+}
+
 // False while the drawdown limit blocks new trades
 bool CheckMaxDrawdown()
 {
     double equity = judgedEquity;
-    PeakEquity = MathMax(PeakEquity, sureEquity);
+    // A limit that is switched on later measures from then
+    PeakEquity = MaxDrawdownPercent > 0 ? MathMax(PeakEquity, sureEquity) : sureEquity;
 
     double yardstick = DrawdownMethod == "peak" ? PeakEquity : DD_BaseBalance;
     double drawdown = yardstick > 0 ? (yardstick - equity) / yardstick * 100 : 0;

@@ -30,6 +30,7 @@ void MeasureAnew()
     judgedEquity = 0; // not yet
     double equity = AccountInfoDouble(ACCOUNT_EQUITY);
     if(equity == 0) return;
+    measuredAccount = AccountInfoInteger(ACCOUNT_LOGIN);
     equity -= FalseProfit();
     sureEquity = equity;
     AcceptFunds(AccountFunds());
