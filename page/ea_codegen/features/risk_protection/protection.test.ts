@@ -296,6 +296,26 @@ for (const [what, does] of Object.entries(OTHERS))
     assert.equal(deals(await run(trial, beside(does))).length, 2);
   });
 
+test('the day of an earlier version with the other kind of limit goes on', async () => {
+  // It has kept the day since yesterday at 17:00, in which it has reached its 2 %
+  const program = source
+    .replace('void OnTick()\n{', '$&\n    Print("Halted at ", GlobalVariableGet(DayValue("stop", "percent")));')
+    .replace(
+      'bool RecallDay()\n{',
+      `$&
+    GlobalVariableSet(DayValue("stop", "percent"), 2);
+    GlobalVariableSet(DayValue("reset", "percent"), (double)D'2024.05.05');`,
+    );
+  const trial = {
+    bars: [],
+    ticks: ticks(['06 05:00,2000', '06 05:01,2000', '06 17:00,2000', '06 17:01,2000']),
+    inputs: { ...DAILY, DailyResetTime: '17:00' },
+    settings: { closures: '2024.05.06 18:00 close 2024.05.06 18:00' },
+  };
+  const seen = told(await run(trial, program), 'print', 'text').filter((line) => line.includes('Halted at'));
+  assert.deepEqual(seen.slice(1), ['05:01 Halted at 2.0', '17:00 Halted at 2.0', '17:01 Halted at 0.0']);
+});
+
 test('a halt of an earlier version at a lower limit ends where the trader goes back to this one', async () => {
   const halted = `GlobalVariableSet(OwnValue("halt"), (double)LastResetDate);
 GlobalVariableSet(DayValue("stop"), 500);`;
