@@ -284,6 +284,23 @@ test('a tag that no position comment can hold, or an unknown symbol, keeps the E
   }
 });
 
+test('on an account that lacks the symbol the program waits, and goes on when the trader is back', async () => {
+  // Back on the first account, its symbols are listed two minutes later
+  const looks = source
+    .replaceAll('SymbolSelect(TradeSymbol, true)', '(!IsOtherAccount && !IsWithin("05:10-05:12"))')
+    .replace('IsOtherAccount = true', 'IsOtherAccount = !IsOtherAccount')
+    .replace('    OnInit();\n}', '    if(OnInit() != INIT_SUCCEEDED) ExpertRemove();\n}');
+  const inputs = {
+    Entries: 'BUY 05:00,SELL 05:05',
+    Exits: '05:15',
+    Changes: 'account 05:05,timeframe 05:07,account 05:10',
+  };
+  const events = await runTrial(looks, { bars: quiet(4), inputs });
+  assert.deepEqual(told(events, 'deal', 'entry', 'type'), ['05:00 in buy', '05:15 out sell']);
+  const errors = told(events, 'print', 'text').filter((line) => line.includes('ERROR'));
+  assert.equal(errors.length, 3, 'one for each start, none for each price');
+});
+
 test("no distance is traded in the unit that another broker's name for an index or a coin has", async () => {
   const { tiers } = formWith().positionManagement.gridTrading.buyGrid;
   const gridTrading = { enabled: true, buyGrid: { tiers: tiers.slice(0, 1) }, sellGrid: { tiers: [] } };

@@ -803,6 +803,16 @@ test('an engine that enters again has not stopped any more, and its next stop is
   }
 });
 
+test('an engine that cannot start on an account which the trader only looks at is no problem any more once he is back', () => {
+  const { live, write } = monitorOf();
+  const say = (line: string) => write(`10:00:00 GOLD (XAUUSD,M5) | ${line}`, { kind: 'experts' });
+  say("ERROR: this broker has no symbol 'XAUUSD'. Set TradeSymbol to its name here.");
+  const isOver = () => openAlerts(live).map(({ id, over }) => [id, Boolean(over)]);
+  assert.deepEqual(isOver(), [['E26', false]]);
+  say('All indicators initialized');
+  assert.deepEqual(isOver(), [['E26', true]]);
+});
+
 test('the investor password is worth a warning only while an engine is on a chart, in whatever order the lines come', () => {
   const investor = (hour: string) => `${hour}:00:00 Network | 'A': trading has been disabled - investor mode`;
   const expert = (hour: string, change: string) => `${hour}:00:05 Experts | expert GOLD (XAUUSD,M5) ${change}`;

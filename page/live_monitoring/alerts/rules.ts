@@ -173,11 +173,13 @@ const OWN_SOURCES: readonly AlertRule[] = [
   {
     id: 'E26',
     re: /^EA_Slug (?:must|contains)|^ERROR: (?:this broker has no symbol|On \S+ one unit is|Custom indicator)/,
+    end: /^All indicators initialized/,
     sev: 'WARNING',
     untilLoaded: true,
     key: 'start',
     text: withLine('The engine did not start'),
-    action: 'Set that right, and attach the engine again.',
+    action:
+      'Set that right, and attach the engine again. If you only look at another account, the engine goes on when you are back.',
   },
   {
     id: 'E27',

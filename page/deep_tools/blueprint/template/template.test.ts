@@ -176,6 +176,31 @@ test('a day that lost too much ends with its own positions closed, however often
   assert.ok(deals(later, 'in').length);
 });
 
+test('on an account that lacks the symbol it waits, and goes on when the trader is back', async () => {
+  const day = '2024.05.10';
+  const away = `
+int endReason = REASON_PROGRAM;
+bool isAway = false;
+void LetTraderLook()
+{
+    if(isAway == (TimeToString(TimeCurrent(), TIME_DATE) == "${day}")) return;
+    isAway = !isAway;
+    endReason = REASON_ACCOUNT;
+    OnDeinit(endReason);
+    if(OnInit() != INIT_SUCCEEDED) ExpertRemove();
+}
+`;
+  const looks = expert()
+    .replaceAll('UninitializeReason()', 'endReason')
+    .replaceAll('SymbolSelect(_Symbol, true)', '!isAway')
+    .replace('bool isProgramWaiting', `${away}$&`)
+    .replace('void OnTick()\n{', '$&\n    LetTraderLook();');
+  const days = (events: readonly TerminalEvent[]) => new Set(deals(events, 'in').map(({ time }) => time.slice(0, 10)));
+  const traded = days(await run(expert()));
+  assert.ok(traded.delete(day));
+  assert.deepEqual(days(await run(looks)), traded);
+});
+
 test('a restart gives the day no new allowance', async () => {
   const halts = async (settings: Trial['settings']) =>
     (await run(expert(), { inputs: { MaxDailyLossUSD: 300 }, settings }))
