@@ -336,9 +336,16 @@ input double PartialCloseProfitMin = 100; // At 50%: least profit for that (show
 // that open with GA_, SL_ and CA_ belong to the gate audit, the signal log and the close attribution. Some texts stand in
 // two pieces, which the compiler joins: tools that read this source would take them for settings.
 
+// False in the passes of an optimisation: nobody reads their files, and without them a pass is done sooner
+bool AreFilesWanted()
+{
+    return !MQLInfoInteger(MQL_OPTIMIZATION);
+}
+
 // Opens a file in MQL5/Files behind its last line; an empty file gets the header at the first open of a run
 int OpenTelemetryFile(string prefix, string header, bool &openedBefore)
 {
+    if(!AreFilesWanted()) return INVALID_HANDLE;
     int file = FileOpen(prefix + _Symbol + ".csv", FILE_READ | FILE_WRITE | FILE_TXT | FILE_ANSI);
     if(file == INVALID_HANDLE) return file;
     FileSeek(file, 0, SEEK_END);
@@ -521,7 +528,7 @@ void GateAudit_WriteCSV()
 
 void GateAudit_MaybeReport()
 {
-    if(!GateAudit_Enable || GA_Cycles == 0) return;
+    if(!GateAudit_Enable || GA_Cycles == 0 || !AreFilesWanted()) return;
     if(GA_CyclesSinceRpt < GateAudit_PrintEvery && TimeCurrent() < GA_LastReport + GateAudit_IntervalSec) return;
     GateAudit_PrintSummary();
     GateAudit_WriteCSV();
@@ -677,6 +684,7 @@ void SignalLog_StageSnapshot(string direction)
     SignalLog_EmitCycle();
     SL_BlockedBy = "";
     SL_SignalId++;
+    if(!AreFilesWanted()) return;
     SL_PendingRow = SignalLog_BuildRow(direction);
     SL_HasPending = true;
 }
@@ -4166,10 +4174,11 @@ void Brain4_Remove(B4StateEntry &entries[], int index)
 }
 
 // Reads the file anew and brings our changes into it. Returns how many entries from before `oldest` it has dropped, or
-// -1 when the file could not be read or written: then memory serves.
+// -1 when the file could not be read or written, and in an optimisation: then memory serves.
 int Brain4_StateUpdate(datetime oldest)
 {
     static bool isFailing = false;
+    if(!AreFilesWanted()) return -1;
     int file = Brain4_StateOpen();
     if(file == INVALID_HANDLE)
     {

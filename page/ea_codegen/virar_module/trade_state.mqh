@@ -104,10 +104,11 @@ void Brain4_Remove(B4StateEntry &entries[], int index)
 }
 
 // Reads the file anew and brings our changes into it. Returns how many entries from before `oldest` it has dropped, or
-// -1 when the file could not be read or written: then memory serves.
+// -1 when the file could not be read or written, and in an optimisation: then memory serves.
 int Brain4_StateUpdate(datetime oldest)
 {
     static bool isFailing = false;
+    if(!AreFilesWanted()) return -1;
     int file = Brain4_StateOpen();
     if(file == INVALID_HANDLE)
     {

@@ -128,7 +128,7 @@ void GateAudit_WriteCSV()
 
 void GateAudit_MaybeReport()
 {
-    if(!GateAudit_Enable || GA_Cycles == 0) return;
+    if(!GateAudit_Enable || GA_Cycles == 0 || !AreFilesWanted()) return;
     if(GA_CyclesSinceRpt < GateAudit_PrintEvery && TimeCurrent() < GA_LastReport + GateAudit_IntervalSec) return;
     GateAudit_PrintSummary();
     GateAudit_WriteCSV();

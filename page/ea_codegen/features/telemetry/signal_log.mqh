@@ -123,6 +123,7 @@ void SignalLog_StageSnapshot(string direction)
     SignalLog_EmitCycle();
     SL_BlockedBy = "";
     SL_SignalId++;
+    if(!AreFilesWanted()) return;
     SL_PendingRow = SignalLog_BuildRow(direction);
     SL_HasPending = true;
 }

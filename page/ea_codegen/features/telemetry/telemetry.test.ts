@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Bar } from '../../../../tools/mql5_check';
 import { deals, quiet, runTrial, sourceForTrials } from '../../testing';
 import virarModule from '../../testing/virar_stand_in.mqh';
+import { virarModule as virar } from '../../virar_module/testing';
 
 const withHedges = { positionManagement: { hedging: { enabled: true } } };
 const source = sourceForTrials({ virarModule, ...withHedges });
@@ -83,6 +84,19 @@ test('the files tell why each trade was opened and what closed it', async () => 
   await runTrial(source, { bars: quiet(72), inputs: refused, settings });
   const reasons = columns(files, 'SignalLog', 'blocked_by');
   assert.deepEqual(reasons, ['', '', ...times.map(() => 'Virar.BlockEntries')]);
+});
+
+test('the passes of an optimisation write no files', async () => {
+  const files = newFolder();
+  const pass = sourceForTrials({ virarModule: virar(), ...withHedges });
+  const optimised = pass.replaceAll('MQLInfoInteger(MQL_OPTIMIZATION)', 'true');
+  const events = await runTrial(optimised, { bars: FALL, inputs: trades, settings: { files } });
+  assert.equal(deals(events).length, 4);
+  const found = readdirSync(files, { recursive: true, withFileTypes: true });
+  assert.deepEqual(
+    found.flatMap((entry) => (entry.isFile() ? [entry.name] : [])),
+    [],
+  );
 });
 
 test('a file that cannot be opened never stops a trade', async () => {
