@@ -34,6 +34,9 @@ const lastPart = (path: string): string => path.split(/[\\/]/).findLast(Boolean)
 /** They lie beside the data folders and belong to all terminals. */
 const SHARED = ['Common', 'Community'];
 
+/** A copy, such as "D0E8… - Copy" or "D0E8…_old": no terminal uses it, and what is on its charts runs nowhere. */
+const isCopy = (folder: string): boolean => /[\dA-F]{32}/i.test(basename(folder)) && basename(folder).length > 32;
+
 /** Such a folder has a code for its name, so the terminal goes by that of the installation that it belongs to. */
 function dataFolder(kind: Kind, dir: string): Terminal {
   const origin = readPathFile(join(dir, 'origin.txt'));
@@ -43,7 +46,7 @@ function dataFolder(kind: Kind, dir: string): Terminal {
 /** The data folders in a "MetaQuotes/Terminal" folder. */
 const standard = (folder: string): Terminal[] =>
   entriesOf(folder)
-    .filter((dir) => !SHARED.includes(basename(dir)) && hasExperts(dir))
+    .filter((dir) => !SHARED.includes(basename(dir)) && !isCopy(dir) && hasExperts(dir))
     .map((dir) => dataFolder('t', dir));
 
 /** A data folder, or an installation that keeps its data beside the program. */

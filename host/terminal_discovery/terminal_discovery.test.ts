@@ -95,6 +95,16 @@ test('two terminals never look alike', () => {
   assert.equal(new Set(labels('linux', home, added)).size, 5);
 });
 
+test('a copy of a data folder is no terminal, unless the user has added it', () => {
+  const home = newHome();
+  const terminals = terminalsIn(home, 'linux');
+  const code = 'D0E8209F77C8CF37AD8BF550E51FF075';
+  const names = [code, `${code} - Copy`, `${code.toLowerCase()}_old`, `${code} (2)`, `Kopie von ${code}`];
+  const [, copy] = names.map((name) => makeTerminal(terminals, 'MetaTrader 5', name));
+  assert.deepEqual(labels('linux', home), ['t MetaTrader 5']);
+  assert.equal(labels('linux', home, [copy!]).length, 2);
+});
+
 test('a folder that is added through a link counts as found', { skip: withoutLinks }, () => {
   const home = newHome();
   symlinkSync(makeTerminal(terminalsIn(home, 'linux')), join(home, 'link'), 'junction');
