@@ -213,6 +213,33 @@ test('with the panel closed, a service that could not be reached is asked again'
   await page.locator('#seatTopDot.tone-red').waitFor();
 });
 
+test('a state that nobody has confirmed for a minute is not shown, and the page goes on asking', async () => {
+  const trading = { ok: true, here: true, status: { state: 'running' } };
+  let status: unknown = trading;
+  const page = await open((operation) => (operation === 'status' ? status : {}));
+  await page.click('#seatTopbarBtn');
+  await page.evaluate(() => {
+    const [now, later] = [performance.now.bind(performance), window.setTimeout];
+    let ahead = 0;
+    performance.now = () => now() + ahead++ * 60_000;
+    window.setTimeout = ((run: () => void, wait: number, ...rest: unknown[]) =>
+      later(run, wait === 60_000 ? 500 : wait, ...rest)) as typeof setTimeout;
+  });
+  for (const [silent, words] of [
+    [new Promise(() => {}), 'The seat service does not answer.'],
+    [{ ok: false, error: 'Out of order' }, 'Out of order'],
+  ] as const) {
+    await shows(page, 'Trading');
+    await page.locator('#seatTopDot.tone-green').waitFor();
+    status = silent;
+    await page.evaluate(() => window.seatOpen());
+    await shows(page, words);
+    await page.locator('#seatTopDot').waitFor({ state: 'hidden' });
+    status = trading;
+    await page.evaluate(() => window.seatOpen());
+  }
+});
+
 test('without its module the panel says so; the top bar leads out of it', async () => {
   const page = await open(() => {
     throw new Error('No handler registered');
