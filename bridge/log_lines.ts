@@ -26,9 +26,16 @@ export const cleanMessage = (message: string): string =>
 export const isTerminalStart = ({ source, message }: DayLine): boolean =>
   source === 'Terminal' && /\bstarted for\b/.test(message);
 
+/** The source of lines that this application has written, not a terminal. */
+const OWN = '(App)';
+
 /** The computer shuts down, for example, and the terminal has no time to take its engines from their charts. */
 export const isSystemShutdown = ({ source, message }: Pick<DayLine, 'source' | 'message'>): boolean =>
-  source === 'System' && message.startsWith('terminal stopped due to');
+  (source === 'System' || source === OWN) && message.startsWith('terminal stopped due to');
+
+/** Stands for the line that a terminal could not write, since its computer lost power. */
+export const powerCutLine = (time: string): string =>
+  ['QV', 0, time, OWN, 'terminal stopped due to a sudden end of the computer'].join('\t');
 
 /** Not always the Journal's last line: "stopped with 0" and the lines of the terminal's services can follow. */
 export const isTerminalExit = (line: DayLine): boolean =>

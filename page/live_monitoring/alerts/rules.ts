@@ -26,7 +26,8 @@ const ON_CHART = {
 
 const CLOSED = {
   id: 'J9',
-  end: /\bstarted for\b/,
+  // A terminal that signs in or trades has not ended, whatever was concluded from its logs.
+  end: /\bstarted for\b|': (?:authorized on|deal #)/,
   sev: 'WARNING',
   key: 'closed',
   text: 'MetaTrader 5 was closed, and its engines stopped with it.',
@@ -56,7 +57,7 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     settlesWithin: 3 * MINUTE,
   },
   { ...CLOSED, source: 'Terminal', re: /^exit with code/ },
-  { ...CLOSED, source: 'System', re: /^terminal stopped due to/ },
+  { ...CLOSED, re: /^terminal stopped due to/ },
   {
     ...NOT_LOADED,
     re: /cannot load expert|failed to load expert|expert .* is not found|cannot open file .*\.ex5/i,
