@@ -74,8 +74,8 @@ export interface WatchSettings {
   email?: boolean;
   /** Open with the computer. */
   login?: boolean;
-  /** Ids of those that are watched. */
-  terminals?: string[];
+  /** Ids of those that are watched; without a list, all are. */
+  terminals?: string[] | null;
 }
 
 export type LogKind = 'journal' | 'experts';
