@@ -14,11 +14,16 @@ function printTerminal(live: LiveMonitor, { id, label, on }: LiveMonitor['terms'
     ${offset && badge(`server time (${offset})`, 'grey', { title: note })}</span>`;
 }
 
+/** Watching can run with no terminal ticked: then nobody looks after the engines. */
+export const isWatching = ({ on, terms }: LiveMonitor): boolean => on && terms.some((terminal) => terminal.on);
+
 /** Whether logs are watched, and which. */
 export function printStatus(live: LiveMonitor): Html {
   const { on, terms, filter } = live;
+  const isLit = isWatching(live);
+  const unwatched = on ? 'No terminal ticked' : 'Stopped';
   const only = filter.term === 'seat247' ? 'the 24/7 seat' : filter.term;
-  return html`<b class="live-status${on && ' on'}">${on ? 'Watching' : 'Stopped'}</b>
+  return html`<b class="live-status${isLit && ' on'}">${isLit ? 'Watching' : unwatched}</b>
     ${terms.length ? terms.map((terminal) => printTerminal(live, terminal)) : html`<span>${NONE_FOUND}</span>`}
     <span class="live-group">${button('Start', { small: true, action: call('LIVE.start') })}
     ${button('Stop', { small: true, disabled: !on, action: call('LIVE.stop') })}</span>

@@ -185,6 +185,15 @@ test('a list that an earlier version saved with a switch leaves out no later ter
   assert.equal(await chosen.getByLabel('Terminal three').isChecked(), false);
 });
 
+test('nothing looks watched while no terminal is ticked', async () => {
+  const page = await open();
+  await page.locator('#ilgTopDot.tone-green').waitFor();
+  for (const { label } of TERMINALS) await page.getByLabel(label).uncheck();
+  await page.getByText('No terminal ticked', { exact: true }).waitFor();
+  await page.locator('#ilgTopDot.tone-grey').waitFor();
+  await page.getByText('Nothing is being watched yet.').waitFor();
+});
+
 const REFUSED = "10:00:00 Trades | 'A': failed market buy 0.1 EURUSD [<i>Invalid</i>]";
 const UPDATED = '10:02:00 LiveUpdate | build 5200 downloaded successfully';
 

@@ -3,6 +3,7 @@ import { closeCovers, hideCover, isCovered, showCover } from '../../base/cover';
 import { byId } from '../../base/dom';
 import { several } from '../../base/format';
 import { isUrgent, openAlerts } from '../alerts/judge';
+import { isWatching } from './control_bar';
 import { openIntroOnce } from './introduction';
 
 const PAGE = 'anl-page-ilogs';
@@ -17,7 +18,8 @@ function standingOf(live: LiveMonitor): [Standing, string] {
   const count = several(open.length, 'open alert');
   if (open.some(isUrgent)) return ['crit', `${count}, at least one critical.`];
   if (open.length) return ['warn', `${count}.`];
-  return live.on ? ['on', 'Watching your terminals; no open alerts.'] : ['off', 'The Live Monitor is not running.'];
+  if (isWatching(live)) return ['on', 'Watching your terminals; no open alerts.'];
+  return ['off', live.on ? 'No terminal is ticked.' : 'The Live Monitor is not running.'];
 }
 
 export const isOnPage = (): boolean => Boolean(byId(PAGE)?.classList.contains('active'));
