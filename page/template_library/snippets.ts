@@ -373,7 +373,7 @@ if(PositionGetDouble(POSITION_PROFIT) >= 300)
     title: 'MACD Divergence Check',
     description: 'Detect simple MACD divergence (histogram vs signal).',
     tags: ['indicator', 'macd', 'divergence'],
-    code: `// Tells when the M5 histogram rises above 0 while its signal line falls
+    code: `// Tells when the M5 histogram is above 0 and rises while its signal line falls
 if(macd_m5_hist[1] > 0 && macd_m5_hist[1] > macd_m5_hist[2] && macd_m5_signal[1] < macd_m5_signal[2])
    Print("MACD: possible bullish divergence");`,
   },

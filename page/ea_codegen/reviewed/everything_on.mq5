@@ -3734,7 +3734,7 @@ bool Brain_OnInit()
 void Brain4_Announce()
 {
     static bool isKeyMissed = false;
-    PrintFormat("BRAIN v4.0: Started. Warmup: %d min.", Brain_WarmupMinutes);
+    PrintFormat("BRAIN v4.0: Started. Warmup: %d min.", g_B4WarmedUp ? 0 : Brain_WarmupMinutes);
     if(ULVR_RUNTIME_KEY == "")
     {
         if(!isKeyMissed)
@@ -5190,7 +5190,7 @@ bool IsTradeWanted(ENUM_ORDER_TYPE orderType, double price, double point, int di
           Print("No entry: weekend");
        }
     }
-    // Tells when the M5 histogram rises above 0 while its signal line falls
+    // Tells when the M5 histogram is above 0 and rises while its signal line falls
     if(macd_m5_hist[1] > 0 && macd_m5_hist[1] > macd_m5_hist[2] && macd_m5_signal[1] < macd_m5_signal[2])
        Print("MACD: possible bullish divergence");
     // Tells when price is outside the M5 Bollinger Bands
@@ -5738,7 +5738,7 @@ void CheckBuyEntry()
           Print("No entry: weekend");
        }
     }
-    // Tells when the M5 histogram rises above 0 while its signal line falls
+    // Tells when the M5 histogram is above 0 and rises while its signal line falls
     if(macd_m5_hist[1] > 0 && macd_m5_hist[1] > macd_m5_hist[2] && macd_m5_signal[1] < macd_m5_signal[2])
        Print("MACD: possible bullish divergence");
     // Tells when price is outside the M5 Bollinger Bands
@@ -5887,7 +5887,7 @@ void CheckSellEntry()
           Print("No entry: weekend");
        }
     }
-    // Tells when the M5 histogram rises above 0 while its signal line falls
+    // Tells when the M5 histogram is above 0 and rises while its signal line falls
     if(macd_m5_hist[1] > 0 && macd_m5_hist[1] > macd_m5_hist[2] && macd_m5_signal[1] < macd_m5_signal[2])
        Print("MACD: possible bullish divergence");
     // Tells when price is outside the M5 Bollinger Bands
@@ -6143,7 +6143,7 @@ void CheckExits(ulong judged)
               Print("Exit: profit of 600 reached");
            }
         }
-        // Tells when the M5 histogram rises above 0 while its signal line falls
+        // Tells when the M5 histogram is above 0 and rises while its signal line falls
         if(macd_m5_hist[1] > 0 && macd_m5_hist[1] > macd_m5_hist[2] && macd_m5_signal[1] < macd_m5_signal[2])
            Print("MACD: possible bullish divergence");
         // Tells when price is outside the M5 Bollinger Bands
@@ -6355,7 +6355,7 @@ void CheckExits(ulong judged)
               Print("Exit: profit of 600 reached");
            }
         }
-        // Tells when the M5 histogram rises above 0 while its signal line falls
+        // Tells when the M5 histogram is above 0 and rises while its signal line falls
         if(macd_m5_hist[1] > 0 && macd_m5_hist[1] > macd_m5_hist[2] && macd_m5_signal[1] < macd_m5_signal[2])
            Print("MACD: possible bullish divergence");
         // Tells when price is outside the M5 Bollinger Bands

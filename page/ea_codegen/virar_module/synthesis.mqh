@@ -15,7 +15,7 @@ bool Brain_OnInit()
 void Brain4_Announce()
 {
     static bool isKeyMissed = false;
-    PrintFormat("BRAIN v4.0: Started. Warmup: %d min.", Brain_WarmupMinutes);
+    PrintFormat("BRAIN v4.0: Started. Warmup: %d min.", g_B4WarmedUp ? 0 : Brain_WarmupMinutes);
     if(ULVR_RUNTIME_KEY == "")
     {
         if(!isKeyMissed)

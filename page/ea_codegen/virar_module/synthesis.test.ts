@@ -22,6 +22,14 @@ test('the service is asked on the first tick and then once in an interval, also 
   );
 });
 
+test('a warm-up that is over is not announced again when an input changes', async () => {
+  const events = await run(view(), { Brain_WarmupMinutes: 1, Changes: 'magic 05:05' }, 3);
+  assert.deepEqual(
+    journal(events, /Warmup/).map((line) => line.slice(12)),
+    ['Started. Warmup: 1 min.', 'Warmup complete. Full synthesis active.', 'Started. Warmup: 0 min.'],
+  );
+});
+
 test('a server clock that is put back holds up no request', async () => {
   const ticks = ['05:58', '05:59', '05:00', '05:01'].map((time) => `2024.05.06 ${time},2000,2000.2`);
   const events = await runTrial(source, {
