@@ -167,6 +167,12 @@ test('a report adds up, or says by how much it does not', () => {
     assert.match(warningsOf(...more), says);
 });
 
+test('without an initial deposit or a balance, 100,000 is taken, with a warning', () => {
+  const { summary, warnings } = interpreted([HEADING.split(','), ...deals.slice(1)].map((row) => row.with(11, '')));
+  assert.equal(summary.deposit, 100000);
+  assert.match(warnings.join(), /Initial deposit could not be auto-detected — defaulted to 100,000/);
+});
+
 test('a report without a column for commissions names what the account paid', () => {
   const { trades, warnings } = interpreted(
     csvRows(`Time,Deal,Symbol,Type,Direction,Volume,Price,Order,Swap,Profit,Balance,Comment

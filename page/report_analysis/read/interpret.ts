@@ -89,10 +89,11 @@ export function* interpret(given: Grid): Steps<Report> {
   const statistics = readStatistics(grid, resultsRow, head);
   const statsMissing = !statistics.net_profit && !statistics.total_trades;
   const usualDeposit = grid[resultsRow > 0 ? resultsRow - 2 : 40]?.[3];
+  const initialDeposit = leadingNumber(valueAfter(grid, 'Initial Deposit:')) || deposit || leadingNumber(usualDeposit);
   const summary: Summary = {
     symbol: symbol || 'XAUUSD',
     period: period || 'H1',
-    deposit: leadingNumber(valueAfter(grid, 'Initial Deposit:')) || deposit || leadingNumber(usualDeposit) || 100000,
+    deposit: initialDeposit || 100000,
     ...statistics,
     ...(statsMissing && trades.length > 0 && statisticsOf(trades, earned)),
     ...(commission && { commission }),
@@ -108,6 +109,7 @@ export function* interpret(given: Grid): Steps<Report> {
       'There is no trades table in this file. Export the report from an English MT5 terminal and load it again.',
     !symbol && guessed('Symbol', 'XAUUSD'),
     !period && !summary._symbols && guessed('Period', 'H1'),
+    !initialDeposit && guessed('Initial deposit', '100,000'),
     table &&
       !table.english &&
       statsMissing &&
