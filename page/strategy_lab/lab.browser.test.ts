@@ -564,6 +564,7 @@ test('each engine runs only where it may, and the engine page chooses for the La
   assert.deepEqual(await risks(), ['grey 0.75', 'grey 1.05', 'grey ', 'grey 1.0'], 'what the run will risk');
   await page.click('#pyeImportIT');
   assert.deepEqual(await risks(), ['free 0.5', 'grey ', 'grey ', 'grey '], 'the others have a risk of their own');
+  assert.equal(await page.getAttribute('#pyeRisk', 'title'), 'Taken from the Custom Build page while Import is ON');
   await page.selectOption('#pyeEngine', 'v4');
   await page.fill('#pyeRisk', '0.3');
   await page.click('#pyeImportIT');

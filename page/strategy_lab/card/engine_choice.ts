@@ -98,10 +98,10 @@ export function followImport(): void {
   for (const [id, engines] of Object.entries(KNOWN_BY)) {
     const field = byId<HTMLInputElement>(id)!;
     if (!field.disabled) typed.set(id, field.value);
-    const onPage = importsInputs() ? ON_PAGES[id]![engine] : undefined;
+    const onPage = ON_PAGES[id]![engine];
     const isFree = !importsInputs() && engines.includes(engine);
     field.disabled = !isFree;
-    field.value = (isFree ? typed.get(id) : onPage?.()) ?? '';
+    field.value = (isFree ? typed.get(id) : importsInputs() && onPage?.()) || '';
     if (isFree) field.title = '';
     else if (onPage)
       field.title = `Taken from the ${engine === 'custom' ? 'Custom Build' : 'Intelligent-Trading'} ${IMPORT_IS_ON}`;
