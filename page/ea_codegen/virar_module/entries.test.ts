@@ -107,6 +107,14 @@ test('an announced event keeps the Expert Advisor out, and the signal log says s
   assert.deepEqual(told(await run({ Brain_BlockOnEvents: false }), 'deal', 'type'), ['05:00 buy', '05:00 sell']);
 });
 
+test('grid levels that the price passes while trading is off wait, also those that the module has not been asked about', () =>
+  tellBoth(
+    [0, -59, -59, -70, -70, 0, -29],
+    { TradingOff: '05:01-05:03', BuyHedgeTriggerLoss: 0 },
+    ['05:06 buy 1 -28 Grid_BUY_T1'],
+    { settings: answering(view({})), journal: { 'Broker: trading is off': 1 } },
+  ));
+
 const same: [string, Record<string, number | boolean>, Record<string, string>][] = [
   ['during the warm-up', { Brain_WarmupMinutes: 30 }, answering(view({ lot_multiplier: 0.5, block_entries: true }))],
   ['switched off', { Brain_Enable: false }, answering(view({ lot_multiplier: 0.5, block_entries: true }))],

@@ -111,6 +111,8 @@ void OpenNextLevel(GridLevel &levels[], int count, bool isBuy)
         if(levels[i].filled || levels[i].isWaiting || !IsLevelReached(levels[i], isBuy)) continue;
         OpenLevel(levels[i], isBuy, StringFormat("%d/%d", i + 1, count));
         if(levels[i].filled) return;
+        // Trading is off: that is a pause, too, and the level waits until the price comes back
+        if(IsOpeningOff(isBuy)) levels[i].isWaiting = true;
     }
 }
 
