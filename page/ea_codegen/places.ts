@@ -20,7 +20,14 @@ export const PLACES = {
     'grid.forget',
   ],
   announcements: ['riskProtection.announce', 'positionCap.announce', 'hedging.announce'],
-  onInit: ['indicators.init', 'customIndicators.init', 'riskProtection.init', 'virar.init', 'manualCode.init'],
+  onInit: [
+    'indicators.init',
+    'customIndicators.init',
+    'riskProtection.init',
+    'grid.init',
+    'virar.init',
+    'manualCode.init',
+  ],
   onDeinit: [
     'telemetry.deinit',
     'virar.deinit',

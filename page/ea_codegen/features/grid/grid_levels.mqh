@@ -29,6 +29,10 @@ bool buyGridInitialized = false;
 bool sellGridInitialized = false;
 ulong buyGridTrade = 0; // the trade that the ladder belongs to
 ulong sellGridTrade = 0;
+double buyGridStart = 0; // the price from which its levels are counted
+double sellGridStart = 0;
+double buyGridUnit = 0; // the price move of a spacing of 1
+double sellGridUnit = 0;
 
 // True when a further level has no room; said once
 bool IsGridFull(int gridIndex)
@@ -40,12 +44,8 @@ bool IsGridFull(int gridIndex)
     return true;
 }
 
-void SetLevel(GridLevel &level, int tier, double price, double lotSize, int tp1, int sl1, int tp2, int sl2, int tp1Pct,
-              int tp2Pct)
+void SetTier(GridLevel &level, double lotSize, int tp1, int sl1, int tp2, int sl2, int tp1Pct, int tp2Pct)
 {
-    ZeroMemory(level);
-    level.tier = tier;
-    level.price = price;
     level.lotSize = lotSize;
     level.tp1 = tp1;
     level.sl1 = sl1;
@@ -53,6 +53,22 @@ void SetLevel(GridLevel &level, int tier, double price, double lotSize, int tp1,
     level.sl2 = sl2;
     level.tp1Pct = MathMin(MathMax(tp1Pct, 1), 100);
     level.tp2Pct = level.tp1Pct == 100 ? 0 : tp2Pct;
+}
+
+// Gives a level what the inputs say of its tier
+void ReadTier(GridLevel &level, bool isBuy)
+{
+    {{tiers}}
+}
+
+// Gives a level its price and the inputs of its tier. One that has opened keeps its own: changed inputs do not move the
+// targets of an open position.
+void SetLevel(GridLevel &level, bool isBuy, int tier, double price)
+{
+    if(level.filled) return;
+    level.tier = tier;
+    level.price = price;
+    ReadTier(level, isBuy);
 }
 
 {{moneySpacing}}
