@@ -2361,7 +2361,7 @@ void StartLimits()
     if(measuredAccount != AccountInfoInteger(ACCOUNT_LOGIN)) MeasureAnew();
     else if(UninitializeReason() == REASON_PARAMETERS)
     {
-        if(DrawdownLimitReached) MeasureDrawdown(sureEquity);
+        if(DrawdownLimitReached) MeasureAnew();
         BeginDay(sureEquity);
     }
 }
@@ -2392,9 +2392,13 @@ void MeasureDrawdown(double equity)
 // False while the drawdown limit blocks new trades
 bool CheckMaxDrawdown()
 {
+    if(MaxDrawdownPercent <= 0)
+    {
+        MeasureDrawdown(sureEquity); // a limit that is switched on later measures from then
+        return true;
+    }
     double equity = judgedEquity;
-    // A limit that is switched on later measures from then
-    PeakEquity = MaxDrawdownPercent > 0 ? MathMax(PeakEquity, sureEquity) : sureEquity;
+    PeakEquity = MathMax(PeakEquity, sureEquity);
 
     double yardstick = DrawdownMethod == "peak" ? PeakEquity : DD_BaseBalance;
     double drawdown = yardstick > 0 ? (yardstick - equity) / yardstick * 100 : 0;
@@ -2427,7 +2431,7 @@ bool CheckMaxDrawdown()
         else return false;
     }
 
-    if(MaxDrawdownPercent <= 0 || drawdown < MaxDrawdownPercent) return true;
+    if(drawdown < MaxDrawdownPercent) return true;
     DrawdownLimitReached = true;
     DrawdownAnnounced = false;
     Print("MAXIMUM DRAWDOWN REACHED!");
