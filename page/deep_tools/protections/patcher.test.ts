@@ -447,6 +447,11 @@ void OpenSell()\n{\n   Flat();\n   trade.Sell(0.1);\n}\nvoid OnTimer() { OpenSel
   assert.match(text, /\{\n {3}Flat\(\);\n {3}if\(!g_bp_sellGate\) return;.*\n {3}trade\.Sell/);
 });
 
+test('our own program that cannot create the indicators of the SELL gate can still wait for its own account', () => {
+  const { text } = protect(sourceWith(), { sell_adx_atr_gate: true });
+  assert.match(text, /int StartProgram\(\)\n\{\n +\/\/ \[BLUEPRINT\] SELL gate/);
+});
+
 test('the box names every change, and gives way to a new one', () => {
   const changes = {
     values: [{ name: 'A', from: '1', to: '2' }],

@@ -4527,6 +4527,7 @@ bool isSymbolMissing = false;
 int OnInit()
 {
     bool canWait = isProgramWaiting || UninitializeReason() == REASON_ACCOUNT;
+    isSymbolMissing = !SymbolSelect(TradeSymbol, true);
     int result = StartProgram();
     isProgramWaiting = canWait && result != INIT_SUCCEEDED;
     return isProgramWaiting ? INIT_SUCCEEDED : result;
@@ -4588,7 +4589,6 @@ int StartProgram()
 {
     if(!IsSlugValid()) return INIT_FAILED;
     ForgetOtherTrades();
-    isSymbolMissing = !SymbolSelect(TradeSymbol, true);
     if(isSymbolMissing)
     {
         Print("ERROR: this broker has no symbol '", TradeSymbol, "'. Set TradeSymbol to its name here.");

@@ -1290,6 +1290,7 @@ bool isSymbolMissing = false;
 int OnInit()
 {
     bool canWait = isProgramWaiting || UninitializeReason() == REASON_ACCOUNT;
+    isSymbolMissing = !SymbolSelect(TradeSymbol, true);
     int result = StartProgram();
     isProgramWaiting = canWait && result != INIT_SUCCEEDED;
     return isProgramWaiting ? INIT_SUCCEEDED : result;
@@ -1344,7 +1345,6 @@ int StartProgram()
 {
     if(!IsSlugValid()) return INIT_FAILED;
     ForgetOtherTrades();
-    isSymbolMissing = !SymbolSelect(TradeSymbol, true);
     if(isSymbolMissing)
     {
         Print("ERROR: this broker has no symbol '", TradeSymbol, "'. Set TradeSymbol to its name here.");

@@ -1,6 +1,5 @@
 int StartProgram()
 {
-    isSymbolMissing = !SymbolSelect(_Symbol, true);
     if(isSymbolMissing) return FailWith("This broker has no " + _Symbol);
     m5_macdHandle = iMACD(_Symbol, PERIOD_M5, M5_MACD_Fast, M5_MACD_Slow, M5_MACD_Signal, PRICE_CLOSE);
     if(m5_macdHandle == INVALID_HANDLE) return FailWith("M5 MACD failed");

@@ -12,10 +12,12 @@ import start from './sell_gate_init.mqh';
 const GIVE_UP = { int: 'return INIT_FAILED;', void: 'ExpertRemove();\nreturn;' };
 
 function insertions(expert: Expert): Insertion[] | string {
-  const { source, symbol } = expert;
+  const { source, symbol, isOwn } = expert;
   const entry = sellEntryPlace(expert);
   if (typeof entry === 'string') return entry;
-  const [init, deinit] = [source.body('OnInit'), source.body('OnDeinit')];
+  // In our own sources, OnInit keeps a program whose start fails where the trader only looks at another account
+  const init = (isOwn && source.body('StartProgram')) || source.body('OnInit');
+  const deinit = source.body('OnDeinit');
   if (!init) return 'the source has no OnInit function of its own';
   const type = /^void\b/.test(source.code.slice(headerStart(source, init))) ? 'void' : 'int';
   return [

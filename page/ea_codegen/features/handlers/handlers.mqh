@@ -38,7 +38,6 @@ int StartProgram()
     {{firstOfAll}}
     if(!IsSlugValid()) return INIT_FAILED;
     ForgetOtherTrades();
-    isSymbolMissing = !SymbolSelect(TradeSymbol, true);
     if(isSymbolMissing)
     {
         Print("ERROR: this broker has no symbol '", TradeSymbol, "'. Set TradeSymbol to its name here.");

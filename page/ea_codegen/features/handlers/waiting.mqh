@@ -6,6 +6,7 @@ bool isSymbolMissing = false;
 int OnInit()
 {
     bool canWait = isProgramWaiting || UninitializeReason() == REASON_ACCOUNT;
+    isSymbolMissing = !SymbolSelect(TradeSymbol, true);
     int result = StartProgram();
     isProgramWaiting = canWait && result != INIT_SUCCEEDED;
     return isProgramWaiting ? INIT_SUCCEEDED : result;
