@@ -816,13 +816,18 @@ test('an engine that enters again has not stopped any more, and its next stop is
 });
 
 test('an engine that cannot start on an account which the trader only looks at is no problem any more once he is back', () => {
-  const { live, write } = monitorOf();
-  const say = (line: string) => write(`10:00:00 GOLD (XAUUSD,M5) | ${line}`, { kind: 'experts' });
-  say("ERROR: this broker has no symbol 'XAUUSD'. Set TradeSymbol to its name here.");
-  const isOver = () => openAlerts(live).map(({ id, over }) => [id, Boolean(over)]);
-  assert.deepEqual(isOver(), [['E26', false]]);
-  say('All indicators initialized');
-  assert.deepEqual(isOver(), [['E26', true]]);
+  for (const [expected, line] of [
+    ['E26', "ERROR: this broker has no symbol 'XAUUSD'. Set TradeSymbol to its name here."],
+    ['E16', '[BLUEPRINT] ADX handle failed'],
+  ] as const) {
+    const { live, write } = monitorOf();
+    const say = (text: string) => write(`10:00:00 GOLD (XAUUSD,M5) | ${text}`, { kind: 'experts' });
+    say(line);
+    const isOver = () => openAlerts(live).map(({ id, over }) => [id, Boolean(over)]);
+    assert.deepEqual(isOver(), [[expected, false]]);
+    say('All indicators initialized');
+    assert.deepEqual(isOver(), [[expected, true]]);
+  }
 });
 
 test('the investor password is worth a warning only while an engine is on a chart, in whatever order the lines come', () => {

@@ -305,6 +305,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
   {
     id: 'E16',
     re: /handle (?:create |h_\w+ )?failed|error creating|^ERROR: \w+ [MH]\d+$|COHORT INIT ERROR|(?:COHORT|BUS|R1) HALT/i,
+    end: /^All indicators initialized/,
     sev: 'CRITICAL',
     untilLoaded: true,
     key: 'handle',
