@@ -97,7 +97,13 @@ export const lineChart = ({
     animation: false,
     parsing: false,
     normalized: true,
-    interaction: { mode: single ? 'nearest' : 'index', axis: 'x', intersect: false },
+    // A tooltip tells the values beyond the end of an axis, too.
+    interaction: {
+      mode: single ? 'nearest' : 'index',
+      axis: 'x',
+      intersect: false,
+      includeInvisible: y.min !== undefined,
+    },
     scales: { x: axis({ grid: false, whole: true, ...x }), y: axis(y) },
     plugins: {
       legend: { display: legend, labels: { usePointStyle: true, pointStyle: 'line' } },

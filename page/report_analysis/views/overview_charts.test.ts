@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Colours } from '../../base/charts/chart';
+import { advancedMetrics } from '../figures/advanced';
 import { trades } from '../testing/sample_trades';
-import { holdChart } from './overview_charts';
+import { holdChart, underwaterChart } from './overview_charts';
 
 test('holding times: the axis reaches from the shortest to the longest, and what covers others is drawn once', () => {
   const some = [900, 5].map((hold_min) => ({ hold_min, pnl: 10 }));
@@ -14,4 +15,13 @@ test('holding times: the axis reaches from the shortest to the longest, and what
     [5, 90, 900],
   );
   assert.deepEqual(losses.data, [{ x: 60, y: -0.01 }]);
+});
+
+test('an early loss of many times the profit so far does not flatten the later drawdowns', () => {
+  const axisEnd = (...results: number[]) => {
+    const list = trades(results.map((pnl) => ({ pnl })));
+    return underwaterChart(list, advancedMetrics(list, 10_000)!)({} as Colours).options.scales.y.min;
+  };
+  assert.equal(axisEnd(10, -80, 1000, -200), -100);
+  assert.equal(axisEnd(1000, -200), undefined, 'ends where the deepest one does');
 });
