@@ -121,12 +121,11 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
   const pythonStarts = () => !unasked && PYE.busy && !PYE.runtime;
   // While Python starts, prices can be on their way, too.
   for (let file = comingPrices(); file || pythonStarts(); file = comingPrices()) {
-    if (!file) await idle();
-    else {
-      if (!unasked) showStatus(WAITS);
-      // Whoever asks for a run just then means the new file, not the one that comes back when that is refused.
-      if (!(await file)) return markEarlier();
-    }
+    // Until Python has started, the status line says how far it is.
+    if (pythonStarts()) await idle();
+    if (!unasked && comingPrices()) showStatus(WAITS);
+    // Whoever asks for a run just then means the new file, not the one that comes back when that is refused.
+    if (file && !(await file)) return markEarlier();
   }
   dropStatus(WAITS);
   const refused = refusal(mode, remote, engineField().value);

@@ -452,12 +452,13 @@ test('a ranking stays while other prices are chosen, and so do picked prices whi
   assert.equal(await isOfOthers(), false);
 });
 
+/** A Data folder with one file, which is read only when the test calls `arrive`. */
+const lateFile = (name: string) => `${dataFolder({ [name]: packedFile(bars) })}
+  const { readBuffer } = window.qvData;
+  window.qvData.readBuffer = (name) => new Promise((done) => { window.arrive = () => done(readBuffer(name)); });`;
+
 test('a file that is chosen while another one loads by itself stays', async () => {
-  const page = await openLab({
-    before: `${dataFolder({ 'XAUUSD_M1_2026.qvp': packedFile(bars) })}
-      const { readBuffer } = window.qvData;
-      window.qvData.readBuffer = (name) => new Promise((done) => { window.arrive = () => done(readBuffer(name)); });`,
-  });
+  const page = await openLab({ before: lateFile('XAUUSD_M1_2026.qvp') });
   await page.click('[aria-label="Re-scan the Data folder"]');
   await page.waitForFunction(() => 'arrive' in window);
   await page.setInputFiles('#pyeCsv', minutes);
@@ -471,11 +472,7 @@ test('a file that is chosen while another one loads by itself stays', async () =
 
 test('a refused file does not stop the prices that are on their way, and a run says that it waits for them', async () => {
   const listed = 'XAUUSD_M1_2026.qvp';
-  const page = await openLab({
-    before: `${dataFolder({ [listed]: packedFile(bars) })}
-      const { readBuffer } = window.qvData;
-      window.qvData.readBuffer = (name) => new Promise((done) => { window.arrive = () => done(readBuffer(name)); });`,
-  });
+  const page = await openLab({ before: lateFile(listed) });
   await page.evaluate(() => {
     window.PYE.runtime = { run: async () => '{"tfs": {}}' } as any;
   });
@@ -488,6 +485,24 @@ test('a refused file does not stop the prices that are on their way, and a run s
   await page.evaluate(() => (window as any).arrive());
   await page.waitForFunction((name) => window.PYE_LAST?.data_file === name, listed);
   assert.equal(await page.inputValue('#pyeDataSel'), listed);
+});
+
+test('a run that waits for Python and for prices says which of them is missing', async () => {
+  const page = await openLab({ before: lateFile('XAUUSD_M1_2026.qvp') });
+  await page.click('[aria-label="Re-scan the Data folder"]');
+  await page.waitForFunction(() => 'arrive' in window);
+  const said = await page.evaluate(() => {
+    void window.pyeInit();
+    void window.pyeRun('snapshot');
+    return document.getElementById('pyeStatus')!.textContent;
+  });
+  assert.equal(said, 'Loading Python runtime…');
+  await page.waitForFunction(
+    () => document.getElementById('pyeStatus')!.textContent === 'The run waits for the price file…',
+  );
+  assert.ok(await page.evaluate(() => window.PYE.runtime));
+  await page.evaluate(() => (window as any).arrive());
+  await page.waitForFunction(() => window.PYE_LAST?.mode === 'snapshot');
 });
 
 test('a file that was exported anew is read anew when it is chosen again; a closed dialog changes nothing', async () => {
