@@ -20,6 +20,15 @@ const CASES: [name: string, list: Partial<Trade>[], fall: string, below: number,
   ['much more of next to nothing', [{ pnl: 10 }], '2.00% (200.00)', 200, 5, ''],
   ['no figure in the report', [{ pnl: -10 }], '', 0, 5, ''],
   ['closed losses after which the lots were smaller', FOLLOWING, '45.00% (4500.00)', 4500, 2.3, ''],
+  [
+    'one of them lost 60% of the balance',
+    [...FOLLOWING, { pnl: -10_800, vol: 0.36 }],
+    '60.00% (10800.00)',
+    4500,
+    1.7,
+    'emptied',
+  ],
+  ['the last took more than all', [...FOLLOWING, { pnl: -18_100, vol: 0.36 }], '100.56% (18100.00)', 10_100, 0.5, ''],
   ['the same with fixed lots', FOLLOWING.map(({ pnl }) => ({ pnl })), '45.00% (4500.00)', 4500, 2.3, 'emptied'],
 ];
 for (const [name, list, fall, below, lots, told] of CASES)

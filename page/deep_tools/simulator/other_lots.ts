@@ -36,7 +36,9 @@ export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'su
     ...(shares && { compounded: compounded - start }),
     equityFall,
     // Lots that follow the balance shrink with it: then only the open loss below the lowest balance is scaled.
-    isEmptied: lots * (lowest - (start - belowDeposit)) > lowest,
+    // Where the closed trades took more than all, as a gap can, the replay alone tells what fewer lots would have left.
+    isEmptied:
+      (shares !== null && compounded <= 0) || (lowest > 0 && lots * (lowest - (start - belowDeposit)) > lowest),
     isMuchDeeper: equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red',
   };
 }

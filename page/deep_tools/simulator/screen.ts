@@ -59,7 +59,7 @@ export function simRecalc(): void {
   const after = replayStats(leftResults, deposit());
   // Whether the account would have been emptied is only known for the whole test, with nothing but other lots.
   const isWholeTest = left.length === all.length && left.every(({ pnl, _adjPnl }) => _adjPnl === pnl * lot.val);
-  if (otherLots?.isEmptied && isWholeTest) Object.assign(after, { wiped: true, maxDD: 100 });
+  if (otherLots?.isEmptied && isWholeTest) Object.assign(after, { wiped: true, isEmptied: true, maxDD: 100 });
   Object.assign(SIM, { lastFiltered: left, originalStats: before, statsLeft: after });
 
   fill('sim-kpi-grid', kpis(before, after));

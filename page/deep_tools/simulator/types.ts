@@ -19,6 +19,8 @@ export interface ReplayStats {
   avgLoss: number;
   /** The balance was used up on the way. */
   wiped: boolean;
+  /** The whole account was, also where the lots follow the balance. */
+  isEmptied?: true;
 }
 
 /** What the page's toggles say, in the order of the page. */

@@ -87,7 +87,9 @@ export function kpis(before: ReplayStats, after: ReplayStats): Html {
   })}`;
 }
 
-export const USED_UP = 'The balance would have been used up.';
+/** Says what it means that nothing is left. Lots that follow the balance would have shrunk with it. */
+export const usedUp = ({ isEmptied }: ReplayStats): string =>
+  isEmptied ? 'The account would have been emptied.' : 'With fixed lots, the balance would have been used up.';
 
 export function summaryNote(before: ReplayStats, after: ReplayStats): Html {
   const gain = after.profit - before.profit;
@@ -95,7 +97,7 @@ export function summaryNote(before: ReplayStats, after: ReplayStats): Html {
   if (!gain && after.n === before.n)
     return html`No toggle changes the result: these are the figures of the loaded backtest.`;
   if (gain < 0 || after.wiped)
-    return html`What-if result: <b class="tone-amber">${wholeMoney(Math.abs(gain))} ${gain < 0 ? 'less' : 'more'} than the backtest</b>${left}${after.wiped && ` ${USED_UP}`}`;
+    return html`What-if result: <b class="tone-amber">${wholeMoney(Math.abs(gain))} ${gain < 0 ? 'less' : 'more'} than the backtest</b>${left}${after.wiped && ` ${usedUp(after)}`}`;
   const calmer = before.maxDD - after.maxDD;
   const drawdown = calmer > 0 && `, with a drawdown ${calmer.toFixed(1)} points lower`;
   return html`What-if result: <b class="tone-green">${wholeMoney(gain)} more than the backtest</b>${drawdown}${left} It is a sum over the trade list, not a forecast.`;
