@@ -1,3 +1,17 @@
+/**
+ * Feeds the Live Monitor with lines of a terminal's logs. A first test can be this:
+ *
+ *     const { live, write } = monitorOf();
+ *     write('10:00:00 Experts | automated trading is disabled');
+ *     assert.equal(live.alerts[0]!.id, 'J7');
+ *     write('10:05:00 Experts | automated trading is enabled');
+ *     assert.ok(live.alerts[0]!.over);
+ *
+ * A line has its time, its source and, behind " | ", its message. These are lines of the Journal. What an Expert
+ * Advisor prints is in another log:
+ *
+ *     write('10:00:00 GOLD (XAUUSD,M5) | PF order failed ret=10031 [S2]', { kind: 'experts' });
+ */
 import type { Alert, LogLines } from '../../../bridge/records';
 import { readHandled } from '../alerts/handled';
 import { feed } from '../feed';
