@@ -32,7 +32,7 @@ test('My builds names each build once, and fetches the same build again or nothi
     },
     {
       storage: { ulvr_qvx_build_ledger: JSON.stringify(ledger), qv_terms_accepted_v1: '1' },
-      before: `window.qvUpdate = { status: async () => ({ items: ${JSON.stringify(items)} }) };`,
+      before: `window.qvUpdate = { status: async () => ({ items: ${JSON.stringify(items)} }), cred: async () => {} };`,
     },
   );
   await page.evaluate(() => window.qvMyBuildsOpen());
