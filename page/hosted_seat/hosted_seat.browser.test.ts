@@ -215,8 +215,14 @@ test('with the panel closed, a service that could not be reached is asked again'
 
 test('a state that nobody has confirmed for a minute is not shown, and the page goes on asking', async () => {
   const trading = { ok: true, here: true, status: { state: 'running' } };
+  const refused = { ok: false, error: 'Out of order' };
   let status: unknown = trading;
-  const page = await open((operation) => (operation === 'status' ? status : {}));
+  let refusals = 0;
+  const page = await open((operation) => {
+    if (operation !== 'status') return {};
+    if (status === refused) refusals++;
+    return status;
+  });
   await page.click('#seatTopbarBtn');
   await page.evaluate(() => {
     const [now, later] = [performance.now.bind(performance), window.setTimeout];
@@ -227,7 +233,7 @@ test('a state that nobody has confirmed for a minute is not shown, and the page 
   });
   for (const [silent, words] of [
     [new Promise(() => {}), 'The seat service does not answer.'],
-    [{ ok: false, error: 'Out of order' }, 'Out of order'],
+    [refused, refused.error],
   ] as const) {
     await shows(page, 'Trading');
     await page.locator('#seatTopDot.tone-green').waitFor();
@@ -238,6 +244,18 @@ test('a state that nobody has confirmed for a minute is not shown, and the page 
     status = trading;
     await page.evaluate(() => window.seatOpen());
   }
+  // Whoever has no seat here may be typing the code that moves it, and sees nothing that a refusal could prove wrong.
+  status = { ok: true, here: false, gone: 'moved' };
+  await page.evaluate(() => window.seatOpen());
+  await shows(page, 'Your seat was moved');
+  status = refused;
+  refusals = 0;
+  // The second one is asked for once the first was taken in.
+  await eventually(async () => {
+    await page.evaluate(() => window.seatOpen());
+    assert.ok(refusals > 1);
+  });
+  await shows(page, 'Your seat was moved');
 });
 
 test('without its module the panel says so; the top bar leads out of it', async () => {

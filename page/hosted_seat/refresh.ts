@@ -5,7 +5,7 @@ import { drawDot, drawPanel } from './panel';
 import { MISSING, OFFLINE, seatCall } from './seat_call';
 import { offersOf, seat } from './state';
 
-/** For so long the known state stays on the screen while no reply confirms it. */
+/** For so long the state of a seat that is here stays on the screen while no reply confirms it. */
 const HOLDS = 60_000;
 let confirmedAt = 0;
 
@@ -15,7 +15,7 @@ const tellsNothing = ({ ok, code }: SeatReply): boolean => ok === false && code 
 function take(reply: SeatStatus): void {
   const isKnown = Boolean(seat.st) && tellsNothing(reply);
   if (!isKnown) confirmedAt = performance.now();
-  else if (performance.now() - confirmedAt < HOLDS) return;
+  else if (!seat.st?.here || performance.now() - confirmedAt < HOLDS) return;
   seat.st = isKnown ? { ...reply, code: OFFLINE } : reply;
 }
 
