@@ -477,4 +477,7 @@ test('changed inputs hold for what opens from then on, and what is open keeps it
   for (const how of [{}, restart]) await story([-99, -8, 22, 0, -29, -59], none, targets, how);
   // Ten levels in place of two, 10 apart: the price is beyond the first five, and falls on to the seventh
   await story([-59, -69, -69, -69], tier(1, { Count: 10, Spacing: 10 }), ['05:05 buy 0.1 -68 Grid_BUY_T1']);
+  // Levels whose stop lay within the spread, so that none could open: mended, they do not open all at once
+  const tight = { ...named('First', tier(1, { SL1: 1 })), ...named('Later', tier(1, { SL1: 500 })) };
+  await tell([0, -59, -59, -59, -59, 0, -29], tight, ['05:06 buy 0.1 -28 Grid_BUY_T1']);
 });
