@@ -1,21 +1,21 @@
-/** The whole test with other lots. The replay only adds up closed trades, and misses what a grid risks on the way. */
+/** Profit and risk of the whole test with other lots. The replay only adds up closed trades and misses open losses. */
 import { deepestFall } from '../../report_analysis/figures/deepest_fall';
 import { balanceShares, closingOrder, compounds, resultOf, startBalance } from '../../report_analysis/figures/series';
 import { drawdownTone } from '../../report_analysis/report_cards';
 import type { Analysis } from '../../report_analysis/types';
 
 export interface OtherLots {
-  /** What a test earns that sized its trades from the balance. */
+  /** The profit with these lots, if the test sized its trades from the balance. */
   compounded?: number;
-  /** By how many percent the equity fell in the test as it was. */
+  /** By how many percent the equity fell in the test, with its own lots. */
   equityFall: number;
-  /** With these lots, it would have come to 0. */
+  /** Whether the account would have come to 0 with these lots. */
   isEmptied: boolean;
-  /** Closed trades tell much less of what these lots risk. */
+  /** Whether the account would fall dangerously deep, and much deeper than its closed trades tell. */
   isMuchDeeper: boolean;
 }
 
-/** Each test loses a little more on the way than its closed trades tell. */
+/** Each test falls a little deeper than its closed trades tell. This many times as deep is worth a remark. */
 const MUCH_MORE = 1.5;
 
 export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'summary'>, lots: number): OtherLots {
@@ -35,8 +35,8 @@ export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'su
   return {
     ...(shares && { compounded: compounded - start }),
     equityFall,
-    // Lots that follow the balance shrink with it: then only the open loss below the lowest balance is scaled.
-    // Where the closed trades took more than all, as a gap can, the replay alone tells what fewer lots would have left.
+    // Lots that follow the balance shrink with it: then only the open loss below the lowest balance is scaled. After a
+    // trade that took more than the whole balance, as a gap can, only the replay tells what fewer lots would leave.
     isEmptied:
       (shares !== null && compounded <= 0) || (lowest > 0 && lots * (lowest - (start - belowDeposit)) > lowest),
     isMuchDeeper: equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red',

@@ -10,20 +10,22 @@ import { winLossChart } from './win_loss_chart';
 const numbered = (values: readonly number[]): Point[] => values.map((y, at) => ({ x: at + 1, y }));
 /** An axis over the numbers of all trades. */
 const allTrades = (trades: number) => ({ min: 1, max: trades });
-/** Its labels take the same room in charts below each other. */
+/** Such an axis for charts that stand below each other: equal labels take equal room. */
 const tradeAxis = (trades: number) => ({ ...allTrades(trades), mostTicks: 10, tick: (n: number) => `Trade ${n}` });
 const percent = (value: number) => `${fixed(value, 0)}%`;
 
-/** About so many points of the balance are drawn, however long the test was. */
+/** A long test is thinned to this many points of the balance, or up to twice as many. */
 const BALANCE_POINTS = 600;
 
-/** The balance and the drawdown below it share their trades, and so the width of the axis on their left. */
+/**
+ * The width of the left axis of the balance and of the drawdown below it: each trade stands at the same place in both.
+ */
 const axisWidth = (trades: readonly Trade[], { maxDDPct }: AdvancedMetrics): number => {
   const highest = trades.reduce((most, { balance }) => Math.max(most, balance), 0);
   return 16 + 6.2 * Math.max(wholeMoney(1.2 * highest).length, percent(-1.2 * maxDDPct).length);
 };
 
-/** `onZoom` hears of each other stretch of trades that is shown. */
+/** `onZoom` is called when the user zooms or moves the chart, which then shows another part of the trades. */
 export function balanceChart(trades: readonly Trade[], metrics: AdvancedMetrics, onZoom: () => void): ChartSettings {
   const step = Math.max(1, Math.floor(trades.length / BALANCE_POINTS));
   const shown = trades.filter((_, at) => at % step === 0);
@@ -136,8 +138,8 @@ export function sharpeChart(trades: readonly Trade[]): ChartSettings {
 }
 
 /**
- * Of trades whose points would cover each other, one is drawn: a long test has ten times as many as can be seen. By `x`,
- * since the chart takes the ends of its axis from the first and the last.
+ * Keeps one of several trades whose points would cover each other: a long test has ten times as many as can be seen.
+ * The points are sorted by `x`, since the chart takes the ends of its axis from the first and the last.
  */
 function visiblePoints(points: readonly Point[]): Point[] {
   const highest = points.reduce((most, { y }) => Math.max(most, Math.abs(y)), 0) || 1;

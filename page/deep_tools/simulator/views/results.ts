@@ -1,4 +1,4 @@
-/** What the toggles make of the backtest's figures. */
+/** The figures of the backtest with the toggles applied, each beside the original one. */
 import { figure } from '../../../base/components';
 import { fixed, twoDecimals, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
@@ -9,12 +9,12 @@ const signed = (value: number, text: string): string => `${value >= 0 ? '+' : ''
 interface Kpi {
   label: string;
   text: (stats: ReplayStats) => string;
-  /** What counts: more is better. */
+  /** The number that is compared: more is better. */
   of: (stats: ReplayStats) => number;
   change: (gain: number) => string;
   /** What a percentage is a share of. */
   share?: string;
-  /** Leaving out trades has a price, whatever they made. */
+  /** No change is shown as good: leaving out trades has a price, whatever they made. */
   isNeverGood?: true;
 }
 
@@ -72,11 +72,11 @@ const KPIS: readonly Kpi[] = [
 ];
 
 export function kpis(before: ReplayStats, after: ReplayStats): Html {
-  // No account is left to have a gain.
+  // A gain is not shown as good when nothing would be left of the balance.
   const better = after.wiped ? 'amber' : 'green';
   return html`${KPIS.map(({ label, text, of, change, share, isNeverGood }) => {
     const gain = of(after) - of(before);
-    // Two infinite profit factors differ by no number.
+    // The difference of two infinite profit factors is not a number, and counts as none.
     const isFlat = !(Math.abs(gain) >= 0.01);
     const tone = isFlat ? 'grey' : gain > 0 && !isNeverGood ? better : 'red';
     return figure({
@@ -87,7 +87,10 @@ export function kpis(before: ReplayStats, after: ReplayStats): Html {
   })}`;
 }
 
-/** Says what it means that nothing is left. Lots that follow the balance would have shrunk with it. */
+/**
+ * Says that nothing would be left. When only the replay's sum of trades comes to 0, that holds for fixed lots alone:
+ * lots that follow the balance would have shrunk with it.
+ */
 export const usedUp = ({ isEmptied }: ReplayStats): string =>
   isEmptied ? 'The account would have been emptied.' : 'With fixed lots, the balance would have been used up.';
 
