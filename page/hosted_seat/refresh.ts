@@ -5,7 +5,7 @@ import { drawDot, drawPanel } from './panel';
 import { MISSING, OFFLINE, seatCall } from './seat_call';
 import { offersOf, seat } from './state';
 
-/** For so long the state of a seat that is here stays on the screen while no reply confirms it. */
+/** How long the state of a seat that is here stays on the screen while no reply confirms it, in milliseconds. */
 const HOLDS = 60_000;
 let confirmedAt = 0;
 
@@ -19,7 +19,7 @@ function take(reply: SeatStatus): void {
   seat.st = isKnown ? { ...reply, code: OFFLINE } : reply;
 }
 
-/** Asks for the state. Lines of the engines count also where they come after the wait for them has ended. */
+/** Asks for the seat's state. The engines' log lines in the reply count even when the reply is too late to be shown. */
 async function askStatus(): Promise<SeatStatus> {
   const reply = await seatCall<SeatStatus>('status');
   const lines = reply.lines ?? [];

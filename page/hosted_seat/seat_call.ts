@@ -1,9 +1,9 @@
 import { PRODUCT } from '../../bridge/product';
 import type { SeatOperation, SeatReply } from '../../bridge/seat';
 
-/** The module answers every call, so one that fails has reached nobody. */
+/** The code of a call that fails. The module answers every call that reaches it, so it is missing. */
 export const MISSING = 'MISSING';
-/** The module's own word for a service that it cannot reach. */
+/** The module's own code for a service that it cannot reach. */
 export const OFFLINE = 'OFFLINE';
 
 export async function seatCall<Reply extends SeatReply>(operation: SeatOperation, argument?: unknown): Promise<Reply> {
