@@ -3,28 +3,28 @@
 // trader who changes the magic number, the chart's timeframe or the account.
 input string Entries = "";       // "BUY 05:00,SELL 05:10"
 input string Exits = "";         // "05:20"
-input string Refusals = "";      // closes are refused from and until: "05:10-05:20"
+input string Refusals = "";      // when closes are refused: "05:10-05:20"
 input uint RefusedWith = TRADE_RETCODE_MARKET_CLOSED;
-input string Rejections = "";    // new orders are rejected from and until
+input string Rejections = "";    // when new orders are rejected
 input uint RejectedWith = TRADE_RETCODE_REJECT;
-input string TradingOff = "";    // the Algo Trading button is off from and until: "05:10-05:20:30"
-input string LostAnswers = "";   // deals are carried out without an answer from and until
-input string HalfFills = "";     // closes are carried out by half from and until
-input string FixedStops = "";    // new stops are refused from and until
+input string TradingOff = "";    // when the Algo Trading button is off: "05:10-05:20:30"
+input string LostAnswers = "";   // when deals are carried out, but not answered
+input string HalfFills = "";     // when only half of a position is closed
+input string FixedStops = "";    // when new stops are refused
 input bool IsNetting = false;    // the account holds one position for each symbol
-input string LoginAt = "";       // until then the account holds nothing
+input string LoginAt = "";       // before this time the account shows no money
 input int DealsAfter = 0;        // seconds until a deal stands in the history
-input string HistoryFrom = "";   // it lacks older deals
+input string HistoryFrom = "";   // the history lacks the deals before this time
 input string PreTrade = "";      // "refuse", "clear" or "widen"
 input int ListedAfter = 0;       // seconds until a new position stands in the list
-input string Blanks = "";        // the list lacks positions from and until
-input int BlankTicket = 0;       // and then no other than this one
-input bool BlankByOrders = false; // from a new order on it is blank until the next price
+input string Blanks = "";        // when the list lacks all positions
+input int BlankTicket = 0;       // if set, the list lacks only this one then
+input bool BlankByOrders = false; // after a new order, the list is blank until the next price
 input string NoWorth = "";       // what a price move is worth is not known: "loss" or "all"
-input bool NoComments = false;   // the server keeps none
+input bool NoComments = false;   // the server keeps no comments of positions
 input bool HasStranger = false;  // another program bought first
 input string StrangerComment = "";
-input string PricedAt = "";      // until then the symbol has no price
+input string PricedAt = "";      // before this time the symbol has no price
 input string Changes = "";       // by the trader: "magic 05:10,timeframe 05:20,account 05:30"
 
 bool IsNow(string times, string what)

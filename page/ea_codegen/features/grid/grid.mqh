@@ -138,7 +138,7 @@ void OpenNextLevel(GridLevel &levels[], int count, bool isBuy)
     }
 }
 
-int gridTicks = 0; // since levels could last open
+int gridTicks = 0; // how many ticks have come since levels could last open
 
 // Levels that the price has passed during a pause wait until it comes back
 void HoldPassedLevels(GridLevel &levels[], int count, bool isBuy)
@@ -172,7 +172,7 @@ void SetSecondStage(GridLevel &level, bool isBuy)
     int digits = (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS);
     double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
     double sl = PriceAt(open, way, level.sl2 * level.targetScale);
-    // Below 0, as with cheap symbols, no price gets to it, and the broker would refuse the stop together with it
+    // A target below 0, as with cheap symbols, counts as none: the broker would refuse the stop together with it
     double tp = MathMax(PriceAt(open, way, level.tp2 * level.targetScale), 0);
     MqlTradeResult result;
     // A jump can pass the second target too, and a stop can lie beyond the first one: the broker would refuse both

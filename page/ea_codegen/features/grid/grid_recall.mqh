@@ -86,8 +86,8 @@ bool HasOpenedTrade(ulong deal, bool isBuy)
            (comment == EA_Slug || (StringFind(comment, "Grid_") != 0 && StringFind(comment, "Hedge_") != 0));
 }
 
-// Lays the ladder of a side as it stood before a restart, from the deals since its trade: the last one, as no other opens
-// beside a ladder
+// Lays the ladder of a side as it stood before a restart, from the deals since its trade. That is the last trade, since no
+// other one opens beside a ladder.
 void RecallGrid(GridLevel &levels[], bool isBuy)
 {
     ulong oldest = OldestTrade(isBuy ? POSITION_TYPE_BUY : POSITION_TYPE_SELL);
@@ -124,7 +124,7 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
     }
 }
 
-// For two minutes from the next price on: an order can be carried out late, and be listed with its deals later still
+// Looks for ladders for two minutes from the next price on: an order can be carried out late, and its deals can come later
 void RecallGrids()
 {
     if(areGridsKnown) return;

@@ -1,4 +1,4 @@
-// The tag stands in the comments of trades, so it has to be short and plain
+// EA_Slug stands in the comments of trades, so it has to be short and plain
 bool IsSlugValid()
 {
     int length = StringLen(EA_Slug);
@@ -18,8 +18,8 @@ bool IsSlugValid()
     return true;
 }
 
-// After a change of inputs or of the account the terminal starts the program anew but keeps its memory. What it remembers
-// of another account, symbol or magic number must not steer these trades.
+// Forgets what belongs to the trades of another account, symbol or magic number: after a change of the inputs or of the
+// account, the terminal starts the program anew but keeps its memory.
 void ForgetOtherTrades()
 {
     static long account = 0;

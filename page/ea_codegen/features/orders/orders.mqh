@@ -163,7 +163,7 @@ bool IsStillRefused(const MqlTradeRequest &request)
     if(request.action == TRADE_ACTION_SLTP && IsAnswerLost(refusals[kind].retcode)) return false;
     if(IsHeldUp(kind)) return true;
     if(refusals[kind].retcode != TRADE_RETCODE_NO_MONEY) return false;
-    // Whether there is more money by now the terminal can tell
+    // The terminal can tell whether there is enough money by now
     MqlTradeRequest order = request;
     MqlTradeCheckResult check = {};
     order.type_filling = AllowedFilling(order.symbol);

@@ -1,4 +1,4 @@
-// Counts a day from this equity on, until RecallDay has looked for one that is kept
+// Begins a day with this equity. It counts until RecallDay has looked for a kept one.
 void BeginDay(double equity)
 {
     DailyStartEquity = equity;
@@ -15,18 +15,18 @@ long ResetMinute()
     return (pieces > 0 ? StringToInteger(reset[0]) * 60 : 0) + (pieces > 1 ? StringToInteger(reset[1]) : 0);
 }
 
-// Brings the day up to date; false while nobody knows yet how it began
+// Begins a new day when it is due, or takes up the kept one. False while it is not known how the day began.
 bool FollowDay(bool isSettled)
 {
-    static long lookedIn = 0; // the minute; looking at each price would cost time
+    static long lookedIn = 0; // the minute of the last look at the kept day: one at each price would cost time
     long minute = (long)TimeCurrent() / 60;
     MqlDateTime now;
     TimeToStruct(TimeCurrent(), now);
-    // A market that was closed at its reset time has it at the next day's first price
+    // If the market was closed at the reset time, the day begins with the next price, such as the first one on Monday
     datetime due = iTime(TradeSymbol, PERIOD_D1, now.hour * 60 + now.min >= ResetMinute() ? 0 : 1);
     datetime kept = minute != lookedIn || due > LastResetDate ? KeptDay() : LastResetDate;
     lookedIn = minute;
-    // The account has one day: another program may have begun it, on a market that was open earlier
+    // All programs share the account's day: another one may have begun it, on a market that opened earlier
     if(isDayKnown && kept > LastResetDate)
     {
         isDayKnown = false;
@@ -43,7 +43,8 @@ bool FollowDay(bool isSettled)
         DailyLossLimitReached = false;
         QV_Diag("Daily reset at " + TimeToString(TimeCurrent()) + " | Start Equity: $" + DoubleToString(DailyStartEquity, 2));
     }
-    // What was in doubt at the reset, such as the gain of a gap, belongs to the day before
+    // A gain that was in doubt at the reset, such as that of a gap overnight, belongs to the day before. Once it is sure, the
+    // new day begins with it.
     if(startDoubt > 0 && isSettled)
     {
         DailyStartEquity = MathMax(DailyStartEquity, MathMin(judgedEquity, DailyStartEquity + startDoubt));
@@ -51,7 +52,8 @@ bool FollowDay(bool isSettled)
         KeepDay();
         QV_Diag("The day began with $" + DoubleToString(DailyStartEquity, 2));
     }
-    // A new day, or ours again where it was deleted or an earlier version's program has put an older one in its place
+    // Keeps a new day and each change of the account's money. The kept day can also have been deleted, or replaced with an
+    // older one by a program that an earlier version wrote.
     if(knownFunds != keptFunds || kept < LastResetDate) KeepDay();
     return true;
 }
@@ -69,7 +71,7 @@ bool CheckMaxDailyLoss()
     }
 
     double loss = DailyStartEquity - judgedEquity;
-    double limit = MathAbs({{limit}}); // other losses are typed with a minus
+    double limit = MathAbs({{limit}}); // traders may type a loss with a minus
     if(limit == 0 || loss < limit) return true;
     DailyLossLimitReached = true;
     DailyLossAnnounced = false;

@@ -107,7 +107,7 @@ void SignalLog_EmitCycle()
     SL_HasPending = false;
 }
 
-// All candidates of one second share a cycle
+// All entry attempts of one second share a cycle
 void SignalLog_BeginCycle()
 {
     if(!SignalLog_Enable || TimeCurrent() == SL_CycleStartTime) return;

@@ -1,6 +1,6 @@
-// Files that tell why trades were opened and what closed them. Nothing in this section decides about a trade. Names
-// that open with GA_, SL_ and CA_ belong to the gate audit, the signal log and the close attribution. Some texts stand in
-// two pieces, which the compiler joins: tools that read this source would take them for settings.
+// Writes files that tell why trades were opened and what closed them. Nothing in this section decides about a trade. Names
+// that begin with GA_, SL_ and CA_ belong to the gate audit, the signal log and the close attribution. Some texts stand in
+// two pieces, which the compiler joins: tools that read this source would take the whole word for a feature of the program.
 
 // False in the passes of an optimisation: nobody reads their files, and without them a pass is done sooner
 bool AreFilesWanted()

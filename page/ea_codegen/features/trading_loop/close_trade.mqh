@@ -26,7 +26,7 @@ void CloseWholeTrade(ulong ticket)
     closesSentAt = TimeCurrent();
 }
 
-// True once a trade is closed, by us or otherwise
+// Tries to close a trade. True once it is closed, by us or otherwise.
 bool TryToClose(RefusedClose &trade)
 {
     bool isAnswerLost = IsAnswerLost(trade.retcode);
