@@ -51,7 +51,7 @@ const suggestions = (): Html =>
       <section class="plan-group"><header><h3>Indicator Configuration</h3></header>${piece('bp-inputs-code', 'Inputs Block')}</section>`,
   });
 
-/** What goes into the trader's own source. */
+/** The plan of changes for the trader's own source. */
 const injections = (): Html =>
   html`<div id="bp-injections-block" hidden>${plan({
     id: 'bp-injection-cards',

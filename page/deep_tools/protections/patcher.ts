@@ -11,7 +11,7 @@ import { fitToSource, inputsToChange, type Suggestion } from './suggestions';
 
 type Switches = Readonly<Record<string, boolean>>;
 
-/** What is suggested for inputs that the source has, and is not switched off. */
+/** The suggested values for inputs that the source has, without those that are switched off. */
 function changeValues(expert: Expert, suggestions: readonly Suggestion[], switches: Switches) {
   const changes: ValueChange[] = [];
   const values: PatchedSource['values'] = [];

@@ -12,10 +12,10 @@ import type { Findings, Protection } from './protection';
 
 /** What a protection adds to a source. */
 export interface Pieces {
-  /** Its inputs, and what else is declared with them. */
+  /** The protection's inputs, and what else is declared with them. */
   declarations: string;
   code: string;
-  /** Its line in `OnTick`, which no guard may keep from running. */
+  /** The protection's line in `OnTick`, which no guard may keep from running. */
   call: Insertion[];
   insertions: Insertion[];
 }

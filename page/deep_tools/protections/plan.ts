@@ -32,7 +32,7 @@ export function expertOf(text: string): Expert {
 const orderOf = ({ guards }: Expert): string | undefined =>
   guards.above.length ? `Injected after ${guards.above.join(', ')} — preserving management call order` : undefined;
 
-/** What speaks against a protection in this source; with such a drawback it starts switched off. */
+/** The drawback of a protection in this source, if there is one. The protection then starts switched off. */
 function drawbackIn(
   expert: Expert,
   { profile, report }: Findings,

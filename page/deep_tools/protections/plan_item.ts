@@ -11,17 +11,17 @@ export interface PlanItem {
   desc: string;
   /** What a protection brings. */
   impact?: string;
-  /** How it goes together with the rest of this source. */
+  /** How the change goes together with the rest of this source. */
   note?: string;
-  /** A side effect, shown as a warning: it may also stop exits, for example. */
+  /** A side effect, shown as a warning: the change may also stop exits, for example. */
   drawback?: string;
   /** The source already has this protection or value: nothing to switch. */
   isPresent: boolean;
-  /** Why this source cannot take it: nothing to switch either, and the item is named as not applied. */
+  /** Why this source cannot take the change: then nothing can be switched, and the change is listed as not applied. */
   missing?: string;
   /** The switch's state until the trader uses it. */
   enabled: boolean;
-  /** The MQL5 that goes in. */
+  /** The MQL5 code that the change adds. */
   preview: string;
 }
 

@@ -17,30 +17,30 @@ export interface Protection {
   priority: PlanItem['priority'];
   category: string;
   offered(expert: Expert, found: Findings): boolean;
-  /** Whether the source has it already: the plan then says so. Missing where `offered` leaves it out in that case. */
+  /** Whether the source already has the protection: the plan then says so. Missing where `offered` is false then. */
   isPresent?(expert: Expert): boolean;
-  /** The note where the source has it already, in place of the card's note on the one to add. */
+  /** The note in the plan when the source already has the protection. Otherwise the card's own note is shown. */
   presentNote?(expert: Expert, found: Findings): string | undefined;
   card(found: Findings, expert: Expert): Pick<PlanItem, 'title' | 'desc' | 'impact' | 'note'> & { enabled?: boolean };
-  /** Stands over its inputs. */
+  /** The heading of the protection's inputs. */
   group?: string;
   inputs?(found: Findings): NewInput[];
   /** Functions and their variables, with places for the Expert Advisor's symbol and magic number. */
   code?: string | ((expert: Named) => string);
-  /** The line that ends `OnTick`, or an entry check, while it blocks. */
+  /** The line that ends `OnTick`, or an entry check, while the protection blocks new trades. */
   guard?(found: Findings): string;
-  /** The line that lets it work on each tick. */
+  /** The line in `OnTick` that calls the protection on each tick. */
   call?: string;
   /** Variables that the source's own functions will use. */
   variables?: string;
-  /** It closes or stops each trade for itself. */
+  /** The protection closes single trades, or gives them a stop. */
   exitsSingly?: true;
-  /** It keeps some new trades back where they are sent, behind what closes positions there. */
+  /** The protection blocks new trades only where they are sent, so that exits in front of that place still run. */
   gatesOrders?: true;
-  /** It tells the Expert Advisor's positions by their magic number. */
+  /** The protection finds the Expert Advisor's positions by their magic number. */
   needsMagic?: true;
-  /** It follows the prices or positions of the chart's symbol. */
+  /** The protection only follows the prices or positions of the chart's symbol. */
   watchesChart?: true;
-  /** Lines in other places, or why there is no place for them. */
+  /** Lines for other places in the source, or the reason why there is no place for them. */
   insertions?(expert: Expert, found: Findings): Insertion[] | string;
 }

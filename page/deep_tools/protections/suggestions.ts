@@ -21,8 +21,8 @@ export interface Suggestion extends Pick<PlanItem, 'category' | 'priority'>, Par
 const LIMITS = ['MaxHoldMinutes', 'MaxLossPerTrade'];
 
 /**
- * The suggestions as a source counts and writes them. Another author's limits become no looser, and his stop, which the
- * Blueprint counts in pips, is only moved nearer.
+ * The suggestions in the units and the form that a source uses. Another author's limits become no looser, and his stop,
+ * which the Blueprint counts in pips, is only moved nearer.
  */
 export function fitToSource(expert: Expert, { report }: Findings, list: readonly Suggestion[]): Suggestion[] {
   return list.flatMap((suggestion) => {

@@ -6,7 +6,7 @@ import { unitSize } from '../../strategy/units';
 
 type Report = Pick<Analysis, 'trades' | 'summary'>;
 
-/** So many trades show all decimals of the symbol's prices. */
+/** This many trades are enough to show all decimals of the symbol's prices. */
 const SAMPLE = 400;
 
 const digitsOf = ({ trades, summary }: Report): number => priceDigits(trades.slice(0, SAMPLE), summary.symbol ?? '');

@@ -73,8 +73,9 @@ export const losingDays = (trades: readonly Trade[]): string[] =>
 const MOST_HOURS = 6;
 
 /**
- * Writes what the report proposes into the fields, also when that is nothing: what stood there belongs to the report
- * before, as the ticked days do. What the trader has typed and ticked for this one stays. It never switches a toggle.
+ * Writes the values that a report proposes into the fields, and empties those for which it proposes none: the earlier
+ * values and ticked days belong to the report before. What the trader has typed and ticked for this report stays. No
+ * toggle is switched.
  */
 export function fillIn(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>, isOurs: boolean): void {
   const { trades, summary, settings } = report;

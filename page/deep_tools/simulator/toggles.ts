@@ -28,7 +28,7 @@ export interface ToggleRow {
   /** The shares of a gain that the realistic and the conservative view leave out, and why. */
   haircut: readonly [realistic: number, conservative: number];
   reason: string;
-  /** Its result also depends on what prices would have done. */
+  /** The toggle's result also depends on what prices would have done. */
   isEstimated?: true;
 }
 
@@ -170,7 +170,7 @@ export const ESTIMATED: readonly ToggleRow[] = [
 
 export const TOGGLES = [...AS_TRADED, ...ESTIMATED];
 
-/** Those of the toggles that are on, to compare. Others change no file. */
+/** The toggles that are on, as a text to compare: the others change no file. */
 export const settingsOf = (toggles: Toggles): string =>
   JSON.stringify(Object.entries(toggles).filter(([, { on }]) => on));
 

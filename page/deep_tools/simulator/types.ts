@@ -17,9 +17,9 @@ export interface ReplayStats {
   /** Both are amounts above 0. */
   avgWin: number;
   avgLoss: number;
-  /** The balance was used up on the way. */
+  /** Whether the balance came to 0 on the way. */
   wiped: boolean;
-  /** The whole account was, also where the lots follow the balance. */
+  /** Whether the whole account would have been emptied, even with lots that follow the balance. */
   isEmptied?: true;
 }
 

@@ -21,7 +21,7 @@ export const saysPercent = (text: string): boolean => /%|per\s?cent|perc\b|pct/i
 const isOtherUnit = ({ name, caption }: Input): boolean =>
   /^Trailing/.test(name) && /\bpips?\b|\$|\bUSD\b|\bATR\b/i.test(caption);
 
-/** Whoever reads "22:00-23:30" finds no time in "3,22". */
+/** Whether blocked hours have another form, such as "22:00-23:30". Code that expects it could not read "3,22". */
 const isOtherForm = ({ name, value }: Input): boolean => name === 'BlockedHours' && !hourList(unquoted(value));
 
 /** Why an input cannot take a value; nothing where it can. */

@@ -1,4 +1,4 @@
-// When M5 turns down, closes each BUY that has not lost; the others wait
+// When M5 turns down, closes each BUY that is not at a loss; the others stay open
 void CheckBuyExits()
 {
     double macd[], signal[], k[], d[];
@@ -16,12 +16,12 @@ void CheckBuyExits()
     }
 }
 
-// SELL leaves by its stop and its target
+// Empty: a SELL closes at its stop or its target
 void CheckSellExits()
 {
 }
 
-// Closes each BUY that has been losing for too long
+// Closes each BUY that has been open for too long and has lost too much
 void ManageBuyPositions()
 {
     if(!UseBuyMaxHold) return;

@@ -15,6 +15,6 @@ datetime lastSellOpenTime = 0;
 datetime lastHaltDate = 0;
 
 double equityBase = 0; // the equity floor is a share of this
-bool isFloorKnown = false; // the account's history has told it
-double dayFunds = 0; // what the day began with
-string fundsDay = ""; // that day
+bool isFloorKnown = false; // equityBase was read from the account's history
+double dayFunds = 0; // the account's money at the beginning of the day
+string fundsDay = ""; // the day of dayFunds

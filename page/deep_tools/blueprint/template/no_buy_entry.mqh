@@ -1,4 +1,4 @@
-// All rules of BUY are off: none opens
+// All rules of BUY are off, so no BUY opens
 void CheckBuyEntry()
 {
 }

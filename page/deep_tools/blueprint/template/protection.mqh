@@ -1,18 +1,18 @@
-// Marks the deals that close the trades for good. The halt holds as long as these settings do.
+// The comment of the deals that close all trades for good. The halt lasts until one of these settings is changed.
 string HaltMark()
 {
     return StringFormat("Equity floor %g%% of %g", EquityProtectionPct, InitialDeposit);
 }
 
-// The floor is a share of InitialDeposit or, if that was less, of the balance before the first own trade. The account's
-// history tells it, so that a restart neither lowers the floor nor lifts a halt. False while the terminal still loads it.
+// The equity floor is a share of InitialDeposit or, if it was less, of the balance before our first trade. That is read from
+// the account's history, so a restart neither lowers the floor nor lifts a halt. False while the terminal still loads it.
 bool RecallFloor()
 {
     static datetime waitsSince = 0;
     HistorySelect(0, D'3000.12.31');
     double funds = AccountFunds();
     double credit = AccountInfoDouble(ACCOUNT_CREDIT);
-    double decline = 1; // by what trades alone have divided the funds since then: payments move the floor along
+    double decline = 1; // the factor by which trades have shrunk the funds since then: only payments move the floor
     double base = MathMin(InitialDeposit, funds - credit);
     bool isHalted = false;
     for(int i = HistoryDealsTotal() - 1; i >= 0; i--)
@@ -38,7 +38,7 @@ bool RecallFloor()
 // Halts for good at the equity floor, and for the day at its loss limit
 void CheckEquityProtection(bool &isSettled)
 {
-    // What could not be closed at once is tried again
+    // Tries again to close what could not be closed at once
     if(tradingDisabled || dailyHalted) CloseAllPositions(tradingDisabled ? HaltMark() : "");
     if(!ReadEquity(isSettled)) return;
     if(!tradingDisabled && !isFloorKnown) isFloorKnown = RecallFloor();
@@ -64,7 +64,7 @@ void CheckEquityProtection(bool &isSettled)
     CloseAllPositions();
 }
 
-// What trades have made since midnight: a restart gives the day no new allowance
+// The result of all trades since midnight. It is read from the history, so a restart gives the day no new allowance.
 double ResultOfDay()
 {
     double result = 0;
@@ -77,7 +77,7 @@ double ResultOfDay()
     return result;
 }
 
-// Our own positions of one side
+// Counts our own positions of one side
 int CountPositionType(ENUM_POSITION_TYPE type)
 {
     int count = 0;
@@ -94,7 +94,7 @@ bool ClosePosition(ulong ticket, string comment = "")
     return ClosePosition(ticket, PositionGetDouble(POSITION_VOLUME), result, 10, comment);
 }
 
-// Our own positions; those of other programs are none of our business
+// Closes our own positions, and none of other programs
 void CloseAllPositions(string comment = "")
 {
     for(int i = PositionsTotal() - 1; i >= 0; i--)

@@ -15,7 +15,8 @@ function insertions(expert: Expert): Insertion[] | string {
   const { source, symbol, isOwn } = expert;
   const entry = sellEntryPlace(expert);
   if (typeof entry === 'string') return entry;
-  // In our own sources, OnInit keeps a program whose start fails where the trader only looks at another account
+  // Sources of this application start in StartProgram. There, a start that fails does not remove the program while the
+  // trader looks at another account.
   const init = (isOwn && source.body('StartProgram')) || source.body('OnInit');
   const deinit = source.body('OnDeinit');
   if (!init) return 'the source has no OnInit function of its own';

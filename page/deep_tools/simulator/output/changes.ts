@@ -43,7 +43,7 @@ export interface OwnInputs {
 
 const valueIn = ({ settings }: OwnInputs, name: string): string => String(settings[name] ?? '').trim();
 
-/** Those of the inputs that have a value, else the one that would have to exist. */
+/** The inputs of a list that have a value. If none has one: the input that would have to exist. */
 function carried(own: OwnInputs, names: readonly string[], otherwise = names[0]!): string[] {
   const found = names.filter((name) => valueIn(own, name));
   return found.length ? found : [otherwise];

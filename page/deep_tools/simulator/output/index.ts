@@ -180,7 +180,7 @@ async function simCopyMQL(): Promise<void> {
   else refuse('Copy failed - clipboard unavailable');
 }
 
-/** What was written belongs to another report, or to toggles that were reset. */
+/** Forgets the written source, which belongs to another report or to toggles that were reset. */
 export function clearOutput(): void {
   Object.assign(SIM, { generatedMQL: '', patchedSource: '' });
   byId('sim-mql-output')!.hidden = true;

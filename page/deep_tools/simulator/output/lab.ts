@@ -10,7 +10,7 @@ import { PYE } from '../../../strategy_lab/state';
 import { inPips, isOfCustomBuild } from '../../report/own_distance';
 import { SIM } from '../state';
 
-/** Another author's preset counts as his Expert Advisor does, the Lab in pips. */
+/** Converts distances to the Lab's pips: another author's preset has them in the unit of his Expert Advisor. */
 function inLabUnits<Row extends { input: string; value: unknown }>(row: Row): Row {
   if (typeof row.value !== 'number' || !DISTANCES.has(row.input)) return row;
   return { ...row, value: inPips(testedReport(), row.input, row.value, isOfCustomBuild()) ?? row.value };

@@ -45,7 +45,7 @@ export function readGuards(block: string): EarlierGuards {
 
 type Report = Pick<Analysis, 'settings' | 'trades' | 'summary'>;
 
-/** What was blocked before has no trades in the report, and stays blocked. */
+/** The hours and days to block. Those that were blocked before have no trades in the report, and stay blocked. */
 export function blockedTimes({ hours, dow }: Toggles, earlier: EarlierGuards, { settings }: Pick<Report, 'settings'>) {
   const names = [...dow.val, ...(dayList(String(settings.BlockedDays ?? '')) ?? [])];
   return {

@@ -54,7 +54,7 @@ const distances = (toggle: 'tp' | 'sl', names: string[], pips: number, { isOwn }
     ...(!isOwn && { meaning: `${pips} pips` }),
   }));
 
-/** A number stands for one side only where the backtest did not trade both with it. */
+/** Sets `TradeDir`: 0 is BUY and 1 is SELL, unless the backtest traded both sides with one of them. */
 function sideByNumber({ val }: Toggles['dir'], { settings, trades }: Report): Wish {
   const tested = String(settings.TradeDir ?? '');
   const isBoth = /^[01]$/.test(tested) && trades.some(isBuy) && !trades.every(isBuy);
