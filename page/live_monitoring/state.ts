@@ -41,7 +41,7 @@ export interface ClockMoment {
 }
 
 export interface LiveEvent extends LogEvent, Moment {
-  /** They are numbered as they come in. */
+  /** Events are numbered as they come in. */
   number: number;
   /** The local time at which its whole day was loaded by hand. */
   loaded?: number;

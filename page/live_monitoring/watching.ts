@@ -18,7 +18,7 @@ export interface TerminalRow extends WatchedTerminal {
 }
 
 const EVERY = 15_000;
-/** The host looks into some hundred folders for it, also on slow drives. */
+/** How often terminals are looked for. The host looks into some hundred folders for them, also on slow drives. */
 const TERMINALS_EVERY = 60_000;
 
 /** A reply that fails or is empty leaves everything as it was. */
@@ -39,9 +39,9 @@ async function follow(request: Promise<WatcherStatus> | undefined): Promise<void
 
 const forHost = ({ id, label, dir, mql5 }: WatchedTerminal): WatchedTerminal => ({ id, label, dir, mql5 });
 
-/** Whether terminals that come later are to be watched, too. It holds before there is any. */
+/** Whether the trader wants terminals to be watched. One that comes later is then watched, too, even the first one. */
 let isWanted = false;
-/** The terminals of the last start. The host goes on with one whose drive was away. */
+/** The terminals of the last start. The host goes on with one whose drive was away, without another start. */
 let watched: string[] = [];
 /** Whether each known terminal is ticked. One whose drive is away keeps its tick. */
 let ticks = new Map<string, boolean>();
@@ -102,7 +102,7 @@ function forgetOldList(): void {
   saveSettings();
 }
 
-/** Takes in what a terminal logged on an earlier day. False when it kept no log then. */
+/** Takes in what a terminal logged on a day that the trader has chosen. False when there is no log of that day. */
 export async function loadDay(terminalId: string, day: string): Promise<boolean> {
   const terminal = window.LIVE.terms.find(({ id }) => id === terminalId);
   if (!terminal) return false;
@@ -125,13 +125,16 @@ export async function loadDay(terminalId: string, day: string): Promise<boolean>
   return logs.length > 0;
 }
 
-/** Advice that is followed in the wrong terminal can stop engines there. The seat is none of this computer's. */
+/**
+ * Whether a notification has to name its terminal, since advice that is followed in the wrong one can stop engines
+ * there. The hosted seat is no terminal of this computer, and so is always named.
+ */
 function isOneOfSeveral(terminalId: string): boolean {
   const { terms } = window.LIVE;
   return !terms.some(({ id }) => id === terminalId) || terms.some(({ id, on }) => on && id !== terminalId);
 }
 
-/** Critical ones also go by mail, unless the trader does not want that. */
+/** Shows a notification. Critical ones also go by mail, unless the trader does not want that. */
 const notify: LiveState['notify'] = (alert, { terminalId, term }) => {
   const { settings } = window.LIVE;
   const email = alert.sev === 'CRITICAL' && settings.email !== false;
@@ -145,7 +148,7 @@ const UPDATE_LABELS: Partial<Record<UpdateEvent['kind'], string>> = {
   manual: 'Engine update: one step needed',
 };
 
-/** What the engine updater does stands among the lines of the engines. */
+/** Shows what the engine updater does among the lines of the engines. */
 function takeUpdate({ t, kind, text }: UpdateEvent): void {
   addEvent(window.LIVE, {
     number: 0,
@@ -176,7 +179,7 @@ function keepHouse(): void {
   render();
 }
 
-/** Watching goes on after the page was loaded anew: from the beginning, since this page knows nothing yet. */
+/** Starts watching. After the page was loaded anew, it starts from the beginning, since this page knows nothing yet. */
 export async function startUp(): Promise<void> {
   const { qvWatch, qvUpdate, LIVE } = window;
   if (!qvWatch) return;
@@ -185,11 +188,11 @@ export async function startUp(): Promise<void> {
   setInterval(keepHouse, EVERY);
   LIVE.settings = (await ask(qvWatch.settings())) ?? {};
   const wasRunning = (await ask(qvWatch.status()))?.running;
-  // Its last lines would come before the first ones.
+  // The last lines of the earlier watching would come before the first ones of this one.
   if (wasRunning) await stop();
   qvWatch.onLines(LIVE.feed);
   isWanted = LIVE.settings.auto !== false || Boolean(wasRunning);
-  // Whoever has opened the page by now has had them listed without the settings.
+  // If the Live Monitor was opened meanwhile, the terminals were listed without the settings.
   LIVE.terms = [];
   ticks = new Map(LIVE.settings.terminals?.map((id) => [id, true]));
   await loadTerminals();

@@ -6,16 +6,17 @@ import type { Closing, Presence, Runs } from '../state';
 import { logDay } from '../times';
 
 const MINUTE = 60_000;
-/** The system can have been shut down on Friday evening, before a weekend with holidays. */
+/** How long an engine is expected back: the computer can have been off since Friday evening, over a long weekend. */
 const LONGEST_PAUSE = 4 * DAY;
 
-/** A start can be told twice. */
+/** Whether the terminal started between two moments. The last minute does not count: a start can be told twice. */
 const hasStarted = ({ starts }: Runs, since: number, restart: number): boolean =>
   starts.some((time) => time > since && time < restart - MINUTE);
 
 /**
- * When the terminal closed before that restart, with its engines: one that updates itself closes once more without them
- * before it logs its start. A system that is shut down leaves it no time to say so.
+ * The closing that stopped the engines before a restart. A terminal that updates itself closes once more, without
+ * engines, before it logs its start. Nothing when the closing was not logged: a system that shuts down may leave no
+ * time for it.
  */
 function closingBefore(runs: Runs, restart: number): Closing | undefined {
   const [last] = runs.closings
@@ -25,8 +26,8 @@ function closingBefore(runs: Runs, restart: number): Closing | undefined {
 }
 
 /**
- * Whether that is the first start since an engine's last sign, and the Journal in between is known: unless it tells of a
- * removal, the engine was on its chart until the computer was switched off.
+ * Whether a restart is the first one since an engine's last sign, and the Journal in between is known: unless it tells
+ * of a removal, the engine was on its chart until the computer was switched off.
  */
 const isFirstSince = (last: number, restart: number, runs: Runs): boolean =>
   !hasStarted(runs, last, restart) && runs.since !== undefined && logDay(last) >= runs.since;
@@ -54,8 +55,8 @@ function enginesOf(runs: Runs): Presence[][] {
 }
 
 /**
- * The charts on which an engine stood before a start. One that changes its timeframe takes its engine along, of which
- * the Journal tells nothing: it only tells from which charts a closing terminal took it, and where it was loaded.
+ * The charts on which an engine stood before a start. A chart that changes its timeframe keeps its engine, and the
+ * Journal does not tell so: it only tells where an engine was loaded, and where a closing terminal removed it.
  */
 function chartsBefore(start: number, engine: Presence[], runs: Runs): Presence[] {
   const closing = closingBefore(runs, start);
@@ -69,7 +70,7 @@ function chartsBefore(start: number, engine: Presence[], runs: Runs): Presence[]
   const countSince = (times: number[]): number => times.filter((time) => time >= startBefore && time < start).length;
   const loaded = latest.filter(({ loads }) => countSince(loads));
   if (loaded.length < 2) return latest.slice(0, 1);
-  // It can have been removed under another timeframe than it was loaded.
+  // An engine can have been removed under another timeframe than it was loaded under.
   const gone = engine.reduce((sum, { removals }) => sum + countSince(removals), 0);
   const stood = engine.reduce((sum, { loads }) => sum + countSince(loads), 0) - gone;
   return loaded.slice(0, Math.max(0, stood));

@@ -1,6 +1,6 @@
 import type { Category } from '../../vocabulary/rules';
 
-/** What is shown, in this order. */
+/** The kinds of lines that are shown, in this order. */
 export const CATEGORIES: readonly [category: Exclude<Category, 'noise'>, title: string, name: string][] = [
   ['gates', 'Entry gates — signals the engine refused', 'Gates'],
   ['entries', 'Entries', 'Entries'],

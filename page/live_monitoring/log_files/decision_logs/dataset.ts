@@ -9,7 +9,7 @@ export interface SignalLogs {
   ready: boolean;
   source: 'decision-log';
   schema?: { hasBlockedBy: true };
-  /** The loaded trades that the outcomes are of. */
+  /** The loaded trades whose outcomes `data` has. */
   trades?: readonly JoinedTrade[];
   data?: {
     signalLog: readonly Signal[];
