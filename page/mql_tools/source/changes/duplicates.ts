@@ -2,7 +2,7 @@ import { branchesAround } from '../reading/branches';
 import type { Input, SourceView } from '../reading/view';
 import { isCodeBehind } from './without_added';
 
-/** Whether the compiler takes both or neither. */
+/** Whether the compiler takes both declarations or neither. */
 const areTogether = (source: SourceView, a: Input, b: Input): boolean =>
   JSON.stringify(branchesAround(source, a.declaration.start)) ===
   JSON.stringify(branchesAround(source, b.declaration.start));
