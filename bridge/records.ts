@@ -67,14 +67,14 @@ export interface WatcherStatus {
   terminals: Record<string, { label: string; files: { kind: LogKind | 'engine'; file: string; off: number }[] }>;
 }
 
-/** What is missing has its default: everything on, save for `login`. */
+/** A missing setting has its default: all are on, except `login`. */
 export interface WatchSettings {
   /** Watch when the application opens. */
   auto?: boolean;
   email?: boolean;
   /** Open with the computer. */
   login?: boolean;
-  /** Ids of those that are watched; without a list, all are. */
+  /** The ids of the terminals that are watched; without a list, all are. */
   terminals?: string[] | null;
 }
 
@@ -133,7 +133,7 @@ export interface UpdateSettings {
 /** A chart that runs a build of this application. */
 export interface UpdateItem {
   uid: string;
-  /** Of the copy that runs. */
+  /** The name of the engine's copy that runs. */
   name: string;
   symbol: string;
   terminal: string;

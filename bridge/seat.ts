@@ -96,7 +96,7 @@ export interface SeatAttachment {
 export interface AttachReply extends SeatReply {
   file?: string;
   sha256?: string;
-  /** Of the file on this computer. */
+  /** The checksum of the file on this computer. */
   local_sha256?: string;
   symbol?: string;
   period?: string;

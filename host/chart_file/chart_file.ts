@@ -74,7 +74,7 @@ function parseExpert(text: string): Pick<Chart, 'name' | 'path' | 'rights' | 'in
 interface Tag {
   name: string;
   closes: boolean;
-  /** Its line, with the line's end. */
+  /** The place of the tag's line, with the line's end. */
   from: number;
   to: number;
 }

@@ -16,7 +16,7 @@ export interface Store {
 
 interface ClosedTerminal {
   at: number;
-  /** Its Journal then. */
+  /** How far the terminal's Journal was written when it had closed. */
   journal: LogMark;
 }
 
@@ -43,7 +43,7 @@ export interface Update {
   release: string;
   /** When the terminal had saved the chart before. */
   savedAt?: number;
-  /** Its logs when the newer copy ran. */
+  /** How far the terminal's logs were written when the newer copy ran. */
   journal?: LogMark;
   experts?: LogMark;
 }
@@ -110,11 +110,11 @@ export interface Pending {
   byItself?: boolean;
   /** The trader has clicked although he holds the build's version. */
   despiteHold?: boolean;
-  /** Its failure has been reported. */
+  /** Whether the trader was told that the update has failed. */
   told?: boolean;
-  /** The terminal's Journal when the newer copy was there. */
+  /** How far the terminal's Journal was written when the newer copy was there. */
   journal?: LogMark;
-  /** Its Experts log then. */
+  /** The same for the Experts log. */
   experts?: LogMark;
 }
 

@@ -4,7 +4,7 @@ import type { ServiceAnswer } from '../build_service';
 export interface BuildInfo {
   uid: string;
   engine?: string;
-  /** It can be built again. */
+  /** Whether the service can make this build again. */
   has_config?: boolean;
   revoked?: boolean;
   /** In seconds. */

@@ -142,7 +142,7 @@ export function createRuns(
     /** Once a minute. */
     async tick(): Promise<void> {
       const age = now() - last.at;
-      // It is negative after the clock was set back.
+      // The age is negative after the clock was set back.
       await run(age > FULL_RUN || age < 0);
       if (!removeReplaced.isBusy()) await attempt(removeReplaced.next);
     },

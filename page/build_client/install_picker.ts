@@ -60,7 +60,7 @@ const forVirar = (): Html =>
     'grey',
   );
 
-/** A path's end tells more than its beginning, which goes where there is no room. */
+/** A folder's path. Where there is no room for it, its beginning is cut off, since the end tells more. */
 const printPath = (path: string): Html =>
   html`<p class="install-path cut" title="${path}"><bdi dir="ltr">${path}</bdi></p>`;
 

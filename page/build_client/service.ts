@@ -76,7 +76,7 @@ export interface BuildAnswer {
   success: boolean;
   /** The build's files as a zip, in base64. */
   bundle: string;
-  /** Of the zip. */
+  /** The name of the zip file. */
   filename: string;
   uid: string;
   manifestUid: string;

@@ -124,7 +124,7 @@ function begun(state: Restart, { label, started, running, mayByItself }: Restart
     const reason = `the newer engine release ${release} is installed and loads when the terminal starts`;
     return rest(state, now + LATER, event('manual', `Restart ${label} once: ${reason}.`));
   }
-  // Its next start loads the copy.
+  // The terminal's next start loads the copy.
   if (running === 'no') return rest(state, now + 10 * MINUTE);
   if (state.byItself && !mayByItself) return rest(state, 0);
   return {

@@ -12,9 +12,9 @@ import type { LogMark, Pending } from '../records';
 import { followDayLogs } from './day_logs';
 
 export interface Start {
-  /** The engine's; empty where the terminal itself has started, or reached its account. */
+  /** The engine's name; empty where the terminal itself has started, or reached its account. */
   name: string;
-  /** Its chart. */
+  /** The engine's chart. */
   symbol?: string;
   timeframe?: string;
   /** By the computer's clock. */

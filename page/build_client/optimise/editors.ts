@@ -5,7 +5,7 @@ import type { Html } from '../../base/html';
 import { type Control, cardOf, controlsIn, ENG_ENUM_ORD, isSwitch, nameOf } from '../../it_config/controls';
 
 export interface Bounds {
-  /** As they are written on the card; empty where there is none. */
+  /** The bounds as the engine's card writes them; empty where there is none. */
   min: string;
   max: string;
   step: string;
