@@ -59,7 +59,7 @@ export interface Score {
   label: string;
   text: string;
   tone: Tone;
-  /** Of the whole track, in percent. The bar begins or ends in its middle. */
+  /** In percent of the whole track. The bar begins or ends in the middle of the track. */
   left: number;
   width: number;
 }

@@ -16,7 +16,7 @@ const guide = () =>
       </div>`,
   });
 
-/** It covers the pages, never the top bar. */
+/** The panel of Run 24/7. It covers the pages, but not the top bar. */
 export const hostedSeatMarkup: Markup = {
   layers: () => html`<div class="cover seat" id="seat" role="region" aria-labelledby="seatTitle" hidden>
   <div class="seat-frame">

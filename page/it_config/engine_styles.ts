@@ -2,7 +2,7 @@ interface StyleRow {
   style: string;
   /** In the picker and in the head of a preset. */
   name: string;
-  /** Beside the number of inputs in the preview. */
+  /** The words beside the number of inputs in the preview. */
   countLabel: string;
   /** Several strategies on one account: each has a magic number of its own, and the card tells when it was changed. */
   portfolio?: true;

@@ -33,9 +33,9 @@ export interface Trade {
   hold_min: number;
   /** Price distance won or, when negative, lost. */
   move: number;
-  /** How many deals closed it. */
+  /** How many deals closed the trade. */
   partials: number;
-  /** Their distinct comments, joined by "+". */
+  /** The distinct comments of these deals, joined by "+". */
   exit_comments: string;
 }
 

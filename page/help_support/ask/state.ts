@@ -7,9 +7,9 @@ export interface Attachment {
   label: string;
   /** What is sent. The trader may correct it. */
   text: string;
-  /** It is still being read: there is no text yet. */
+  /** Whether the attachment is still being read: there is no text yet. */
   busy?: boolean;
-  /** Its text is on display. */
+  /** Whether the attachment's text is on display. */
   open?: boolean;
 }
 

@@ -16,5 +16,5 @@ export const SETS: readonly ManualSet[] = [
   seatGuide,
 ];
 
-/** Those among them that are short. */
+/** The short manuals. */
 export const GUIDES: readonly SetId[] = ['ginstall', 'gapp', 'gseat'];

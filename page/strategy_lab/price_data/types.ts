@@ -52,6 +52,6 @@ export interface Coverage {
   enriched: number;
   n: number;
   pct: number;
-  /** Of the file's format. */
+  /** The version of the file's format. */
   version: number;
 }
