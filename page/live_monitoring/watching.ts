@@ -89,9 +89,9 @@ export function saveChoice(): void {
 const LOOKED_AT = 'qv_live_list_looked_at';
 
 /**
- * Earlier versions saved the list with each switch, "Start with the computer" for example. One that leaves no terminal
- * out is forgotten, so that later ones are watched, too. Later lists are the trader's choice: the terminal that one
- * leaves out may be on a drive that is away.
+ * Forgets the list of an earlier version when it leaves no terminal out, so that later ones are watched, too: those
+ * versions saved it with each switch, such as "Start with the computer". Looks only once, since a newer list is the
+ * trader's choice: the terminal that it leaves out may be on a drive that is away.
  */
 function forgetOldList(): void {
   const { terms, settings } = window.LIVE;
