@@ -27,6 +27,8 @@ interface Axis {
   places?: readonly number[];
   min?: number;
   max?: number;
+  /** Where the axis ends when values on display are lower still. */
+  lowest?: number;
   grid?: boolean;
   /** Ticks at whole numbers only. */
   whole?: boolean;
@@ -34,12 +36,13 @@ interface Axis {
   width?: number;
 }
 
-const axis = ({ title, tick, mostTicks, places, min, max, grid = true, whole, width }: Axis) => ({
+const axis = ({ title, tick, mostTicks, places, min, max, lowest, grid = true, whole, width }: Axis) => ({
   type: 'linear',
   min,
   max,
   title: { display: !!title, text: title },
   grid: { display: grid },
+  ...(lowest && { afterDataLimits: (scale: Scale) => void (scale.min = Math.max(scale.min, lowest)) }),
   ...(width && { afterFit: (scale: Scale) => void (scale.width = width) }),
   ...(places && { afterBuildTicks: (scale: Scale) => void (scale.ticks = places.map((value) => ({ value }))) }),
   ticks: {
@@ -102,7 +105,7 @@ export const lineChart = ({
       mode: single ? 'nearest' : 'index',
       axis: 'x',
       intersect: false,
-      includeInvisible: y.min !== undefined,
+      includeInvisible: !!y.lowest,
     },
     scales: { x: axis({ grid: false, whole: true, ...x }), y: axis(y) },
     plugins: {

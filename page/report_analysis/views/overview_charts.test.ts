@@ -18,10 +18,13 @@ test('holding times: the axis reaches from the shortest to the longest, and what
 });
 
 test('an early loss of many times the profit so far does not flatten the later drawdowns', () => {
-  const axisEnd = (...results: number[]) => {
-    const list = trades(results.map((pnl) => ({ pnl })));
-    return underwaterChart(list, advancedMetrics(list, 10_000)!)({} as Colours).options.scales.y.min;
+  const list = trades([10, -80, 1000, -200].map((pnl) => ({ pnl })));
+  const { y } = underwaterChart(list, advancedMetrics(list, 10_000)!)({} as Colours).options.scales;
+  const axisEnd = (deepest: number) => {
+    const scale = { min: deepest };
+    y.afterDataLimits(scale);
+    return scale.min;
   };
-  assert.equal(axisEnd(10, -80, 1000, -200), -100);
-  assert.equal(axisEnd(1000, -200), undefined, 'ends where the deepest one does');
+  assert.equal(axisEnd(-800), -100);
+  assert.deepEqual([y.min, axisEnd(-20)], [undefined, -20], 'zoomed, it ends where the deepest on display does');
 });
