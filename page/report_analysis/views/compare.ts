@@ -23,6 +23,7 @@ const overlay =
       x: { title: '% of trade sequence', min: 0, max: 100, tick: (value) => `${value}%` },
       y,
       legend: true,
+      single: 'xy',
     });
 
 /** The figures of each slot, calculated once: a slot is replaced, never changed. */
