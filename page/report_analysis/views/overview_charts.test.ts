@@ -18,13 +18,15 @@ test('holding times: the axis reaches from the shortest to the longest, and what
 });
 
 test('an early loss of many times the profit so far does not flatten the later drawdowns', () => {
-  const list = trades([10, -80, 1000, -200].map((pnl) => ({ pnl })));
-  const { y } = underwaterChart(list, advancedMetrics(list, 10_000)!)({} as Colours).options.scales;
-  const axisEnd = (deepest: number) => {
+  /** Where the axis ends while the deepest drawdown on display is this one. */
+  const axisEnd = (deepest: number, ...results: number[]) => {
+    const list = trades(results.map((pnl) => ({ pnl })));
+    const { y } = underwaterChart(list, advancedMetrics(list, 10_000)!)({} as Colours).options.scales;
     const scale = { min: deepest };
     y.afterDataLimits(scale);
     return scale.min;
   };
-  assert.equal(axisEnd(-800), -100);
-  assert.deepEqual([y.min, axisEnd(-20)], [undefined, -20], 'zoomed, it ends where the deepest on display does');
+  assert.equal(axisEnd(-800, 10, -80, 1000, -200), -100);
+  assert.equal(axisEnd(-20, 10, -80, 1000, -200), -20, 'zoomed, it ends where the deepest on display does');
+  assert.equal(axisEnd(-2800, 10, -80, -200), -2800, 'a test that loses in the end stays in view');
 });

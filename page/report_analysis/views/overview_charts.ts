@@ -70,9 +70,10 @@ export function balanceChart(trades: readonly Trade[], metrics: AdvancedMetrics,
 
 /**
  * The axis of a drawdown ends at -100% at the latest. The first trades have made hardly any profit yet, so that a small
- * loss is many times as much, such as -800%. On that scale, all later drawdowns would be one flat line.
+ * loss is many times as much, such as -800%. On that scale, all later drawdowns would be one flat line. Only a test that
+ * loses in the end has its `last` drawdown beyond -100%: the axis reaches to that, or the whole curve would lie below it.
  */
-export const DRAWDOWN_AXIS = { max: 0, lowest: -100, tick: percent };
+export const drawdownAxis = (last: number) => ({ max: 0, lowest: -Math.max(100, last), tick: percent });
 
 export function underwaterChart(trades: readonly Trade[], metrics: AdvancedMetrics): ChartSettings {
   const points = numbered(metrics.ddSeries.map((share) => 0 - share));
@@ -80,7 +81,7 @@ export function underwaterChart(trades: readonly Trade[], metrics: AdvancedMetri
     lineChart({
       lines: [{ name: 'Drawdown %', points, colour: red, width: 1.4, tension: 0.15, fill: true }],
       x: tradeAxis(trades.length),
-      y: { ...DRAWDOWN_AXIS, mostTicks: 5, width: axisWidth(trades, metrics) },
+      y: { ...drawdownAxis(metrics.ddSeries.at(-1)!), mostTicks: 5, width: axisWidth(trades, metrics) },
     });
 }
 
