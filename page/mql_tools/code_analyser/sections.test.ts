@@ -188,8 +188,14 @@ const CASES: [what: string, text: string, settings: object, verdict: string][] =
     'Review Needed',
   ],
   [
+    'a limit of 0 protects nothing',
+    'input string TradeSymbol = "US30"; input double LotSize = 1; input int BuyStopLoss = 50; input double MaxDailyLoss = 0; iATR(',
+    { dailyLoss: false },
+    'Good',
+  ],
+  [
     'all in order',
-    'input string TradeSymbol = "US30"; input double LotSize = 1; input int BuyStopLoss = 50; input double MaxDailyLossPercent = 5; iATR(',
+    'input string TradeSymbol = "US30"; input double LotSize = 1; input int BuyStopLoss = 50; input double MaxDailyLossAmount = 0; input double MaxDailyLossPercent = 5; iATR(',
     { buySL: '50', dailyLossLimit: '5%', drawdown: false },
     'All Clear ✓',
   ],
