@@ -487,6 +487,21 @@ test('a refused file does not stop the prices that are on their way, and a run s
   assert.equal(await page.inputValue('#pyeDataSel'), listed);
 });
 
+test('a run waits no longer for a file once the user has chosen another one', async () => {
+  const page = await openLab({ before: lateFile('XAUUSD_M1_2026.qvp') });
+  await page.evaluate(() => {
+    window.PYE.runtime = { run: async () => '{"tfs": {}}' } as any;
+  });
+  await page.click('[aria-label="Re-scan the Data folder"]');
+  await page.waitForFunction(() => 'arrive' in window);
+  await page.click('#pyeBtnSnapshot');
+  assert.equal(await status(page), 'The run waits for the price file…');
+  await page.setInputFiles('#pyeCsv', minutes);
+  await page.waitForFunction(() => window.PYE_LAST?.data_file === 'XAUUSD_M1_2026.csv');
+  await rested(page);
+  assert.equal(await status(page), 'Snapshot complete.');
+});
+
 test('a run that waits for Python and for prices says which of them is missing', async () => {
   const page = await openLab({ before: lateFile('XAUUSD_M1_2026.qvp') });
   await page.click('[aria-label="Re-scan the Data folder"]');
