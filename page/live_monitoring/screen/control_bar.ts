@@ -1,5 +1,6 @@
 import { call } from '../../base/call';
 import { badge, button, input, options, select, tick } from '../../base/components';
+import { several } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { listedPositions } from '../positions/other_terminals';
 import { offsetLabel } from '../times';
@@ -39,7 +40,7 @@ export const printTerminalChoice = ({ terms }: Pick<LiveMonitor, 'terms'>): Html
   options(terms.map(({ id, label }) => [id, label] as const));
 
 export const printCount = (live: LiveMonitor): Html =>
-  html`${live.events.length} events, ${listedPositions(live).length} positions`;
+  html`${several(live.events.length, 'event')}, ${several(listedPositions(live).length, 'position')}`;
 
 const TYPES = [['', 'all events'], ...FILTER_TYPES.map((type) => [type, type] as const)] as const;
 
