@@ -203,10 +203,12 @@ test('opened while the seat is being asked, the panel still finds the engines of
 });
 
 test('with the panel closed, a service that could not be reached is asked again', async () => {
-  let status: object = { ok: false, code: 'OFFLINE', error: 'No way <b>' };
+  const last = { here: true, status: { state: 'running' } };
+  let status: object = { ...last, ok: false, code: 'OFFLINE', error: 'No way <b>' };
   const page = await open((operation) => (operation === 'status' ? status : {}));
   await page.click('#seatTopbarBtn');
   await shows(page, 'No way <b>');
+  await page.locator('#seatTopDot').waitFor({ state: 'hidden' });
   await press(page, 'Close');
   status = { ok: true, here: true, status: { state: 'failed' } };
   await page.evaluate('lookAgain()');

@@ -130,6 +130,6 @@ export function drawPanel(all = true): void {
 /** Draws the seat's dot in the top bar, which is in view on every page. */
 export function drawDot(): void {
   const dot = byId('seatTopDot')!;
-  dot.hidden = !(seat.st?.here && isSignedIn());
+  dot.hidden = viewOf(seat) !== 'here';
   if (seat.st?.here) dot.className = `dot tone-${toneOf(seat.st)}`;
 }
