@@ -81,8 +81,8 @@ export function saveChoice(): void {
   settings.terminals = ticked.length < ticks.size ? ticked : null;
   saveSettings();
   render(0);
-  // Watching was started with no terminal ticked, and this is the first one.
-  if (on && !watched.length) void start();
+  // Otherwise "Watching" would stand before a ticked terminal whose logs nobody reads.
+  if (on && terms.some((row) => row.on && !watched.includes(row.id))) void start();
 }
 
 /** "1" once the list that an earlier version may have saved was looked at. */
