@@ -28,7 +28,7 @@ function lotNote(
 ): Html | undefined {
   const fall = `${equityFall.toFixed(1)}%`;
   if (isEmptied)
-    return html`<b>With ${lots} times the lots, your test would have emptied the account.</b> Even as it was, its equity fell by ${fall}: the sum of closed trades leaves out open losses.${!isWholeTest && ' Whether your other toggles would have prevented that, it cannot tell.'}`;
+    return html`<b>With ${lots} times the lots, your test would have emptied the account.</b> Even as it was, its equity fell by ${fall}: the sum of closed trades can hide that.${!isWholeTest && ' Whether your other toggles would have prevented that, it cannot tell.'}`;
   const grown = compounded !== undefined && compoundedText(lots, compounded);
   const open =
     isMuchDeeper &&
