@@ -13,7 +13,7 @@ import type { LiveState } from './state';
 import { asWritten, clockNow, logDay } from './times';
 
 export interface TerminalRow extends WatchedTerminal {
-  /** Ticked: watched from the next start on. */
+  /** Whether the terminal is ticked. A tick counts at once; without it, watching ends with the next start. */
   on: boolean;
 }
 
