@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 
-/** Charts and chart templates are the same kind of file: lines in UTF-16 with its mark, in Windows' line ends. */
+/** Charts and chart templates are the same kind of file: UTF-16 with a byte order mark and Windows' line ends. */
 export const printChart = (lines: string[]): Buffer => Buffer.from(`\uFEFF${lines.join('\r\n')}\r\n`, 'utf16le');
 
-/** The terminal's own text files are UTF-16 with its mark; what other programs write there has letters of one byte. */
+/** The terminal's own text files are UTF-16 with a byte order mark. In other programs' files, a letter is one byte. */
 export function readTerminalText(file: string): string {
   const bytes = readFileSync(file);
   const marked = bytes[0] === 0xff && bytes[1] === 0xfe;
@@ -15,7 +15,7 @@ export type Input = [name: string, value: string];
 export interface Expert {
   /** Without ".ex5". */
   name: string;
-  /** Folders from "Experts" down to the file's. */
+  /** The folders from "Experts" down to the one that holds the file. */
   folder: string[];
   inputs: Input[];
   /** The line that says what the expert may do; a new chart lets it trade. */

@@ -21,7 +21,7 @@ async function mayGo(name: string, free: string): Promise<boolean> {
   return (await ask({ message, detail, buttons: ['Replace', 'Keep both'] }, false)) === 0;
 }
 
-/** The page cannot see whether a file that it offers is ever written. */
+/** Tells the page how each download has ended: the page itself cannot see whether its file was written. */
 export function qvRegisterDownloadIpc(): void {
   const asked = new Map<string, (end: DownloadEnd) => void>();
   session.defaultSession.on('will-download', (_event, item) => {

@@ -34,7 +34,7 @@ export interface Facts {
   terminal: 'missing' | 'has copy' | 'lacks copy';
   /** Whether the terminal has started since the newer copy is there: it learns of new files only then. */
   terminalStarted: boolean;
-  /** Which copy has started last since the preparation; the older one counts after the engine's answer. */
+  /** Which copy has started last since the preparation. The older one counts only after the engine's answer. */
   started?: 'newer' | 'older';
   /** When the running copy was started last other than by its terminal's start: no file has its inputs. */
   byHand?: number;

@@ -32,7 +32,7 @@ function lookForCopy(terminal: Terminal | undefined, { rel, to }: Pending): Fact
 }
 
 interface Place {
-  /** The build's one chart, beside the newer copy. */
+  /** The build's chart, if it is the only one and its terminal has the newer copy. */
   chart?: RunningChart;
   terminal?: Terminal;
 }

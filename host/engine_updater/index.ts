@@ -80,7 +80,7 @@ export const engineUpdater = (isLiveRun: () => boolean) => ({
       event.preventDefault();
       void pause(SECOND).then(() => app.quit());
     });
-    // Also where a signal ends the program.
+    // "quit" also comes when a signal ends the program.
     app.on('quit', rest);
     onSessionEnd(rest);
     return () => {

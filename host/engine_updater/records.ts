@@ -41,7 +41,7 @@ export interface Update {
   from: string;
   to: string;
   release: string;
-  /** When the terminal had saved the chart before. */
+  /** When the terminal had last saved the chart before this update. */
   savedAt?: number;
   /** How far the terminal's logs were written when the newer copy ran. */
   journal?: LogMark;
@@ -106,7 +106,7 @@ export interface Pending {
   disputed?: string;
   /** When the terminal had saved the inputs that the newer copy takes. */
   savedAt?: number;
-  /** Nobody has clicked, so switching automatic updates off stops it. */
+  /** The trader has not asked for this update with a click, so switching automatic updates off stops it. */
   byItself?: boolean;
   /** The trader has clicked although he holds the build's version. */
   despiteHold?: boolean;

@@ -32,7 +32,7 @@ type Ask = (route: string, body: object, timeout?: number) => Promise<ServiceAns
 
 const listIn = <T>(value: unknown): T[] => (Array.isArray(value) ? value.filter(Boolean) : []);
 
-/** One question for all builds. */
+/** Asks the build service about all builds at once. */
 export async function askReleases(uids: string[], token: string | undefined, ask: Ask): Promise<Releases> {
   const none = { builds: new Map(), releases: new Map() };
   if (!uids.length) return { ...none, error: '' };

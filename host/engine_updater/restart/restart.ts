@@ -22,7 +22,7 @@ export interface Restart {
   stage: 'quiet' | 'asked' | 'begun' | 'closing' | 'late' | 'starting';
   /** The update that the question names, or for which the terminal restarts; it may have been stopped since. */
   about?: Pending;
-  /** Nobody has clicked, or needs to. */
+  /** Whether the terminal restarts without a click. */
   byItself: boolean;
   /** When the terminal restarts by itself. */
   due: number;

@@ -59,7 +59,7 @@ interface Own {
   question?: AbortController;
   /** What became of the last question, until the next step. */
   answer?: RestartFacts['answer'];
-  /** Its Journal when it had closed for the restart, if that could be looked at. */
+  /** How long the terminal's Journal was when it had closed for the restart, if the log could be read. */
   ended?: LogMark;
 }
 
@@ -140,7 +140,7 @@ async function perform(effect: RestartEffect, own: Own, tools: Tools, way?: Rest
   }
 }
 
-/** What can be seen of the terminal. A look can take seconds, so it is only at what the stage needs. */
+/** What can be seen of the terminal. A look can take seconds, so only what the stage needs is looked at. */
 async function lookAt(
   { terminal, state: { stage, about }, ended }: Own,
   { memory, starts, mayByItself }: Tools,

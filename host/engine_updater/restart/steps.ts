@@ -22,7 +22,7 @@ export interface Means {
 
 const TERMINAL = 'terminal64.exe';
 
-/** As PowerShell reads it back: it takes each of these for the end of a text, unless it stands twice. */
+/** A text in quotes for PowerShell, which takes each of these marks for the end of the text unless it stands twice. */
 const quoted = (text: string): string => `'${text.replace(/['‘’‚‛]/g, '$&$&')}'`;
 
 function onWindows({ dir, origin }: Terminal, { computer, programs }: Means): RestartSteps | undefined {
@@ -80,7 +80,7 @@ function onMac({ dir, real }: Terminal, means: Means): RestartSteps | undefined 
     return code === 0 && out.trim().split('\n').length === 1 ? 'yes' : 'unclear';
   };
 
-  /** As the terminal's own File menu does it, so that it saves its charts. */
+  /** Closes the terminal as its own File menu does, so that it saves its charts. */
   async function closeByWine(): Promise<boolean> {
     const wine = await findMacWine(means);
     const prefix = dir.slice(0, Math.max(0, dir.lastIndexOf('/drive_c')));

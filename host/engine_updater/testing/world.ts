@@ -43,7 +43,7 @@ export function createWorld(platform: NodeJS.Platform = 'linux', programs?: Prog
     version: '1.84',
     released: 1000,
     capable: true,
-    /** Changes the answers. */
+    /** What a test changes in the service's answers: about builds, and to a request to compile. */
     info: {} as object,
     compiled: {} as object,
     requests: [] as { route: string; body: any }[],
