@@ -44,7 +44,8 @@ __all__ = [
 
 TF_MINUTES = {'M1': 1, 'M5': 5, 'M15': 15, 'M30': 30, 'H1': 60, 'H2': 120, 'H4': 240, 'D1': 1440}
 LEAST_STUDIES = 32
-# A series keeps studies of so many bars together, or LEAST_STUDIES if those have more. A column of them takes 160 MB
+# A series keeps as many studies as have this many bars in all, but at least LEAST_STUDIES. One column for so many bars
+# takes 160 MB
 STUDIED_BARS = 20_000_000
 
 

@@ -4,7 +4,7 @@ from ..backtest import TrailSpec
 
 
 def after_gap(side, price, gap, sl, tp):
-    """Stop and target after the price has jumped by `gap` to `price`. If that lies beyond one, both move by the gap."""
+    """Stop and target after the price has jumped by `gap` to `price`. If `price` is beyond one, both move by `gap`."""
     if (sl and side * (price - sl) <= 0) or (tp and side * (tp - price) <= 0):
         return tuple(level + gap if level else 0 for level in (sl, tp))
     return sl, tp

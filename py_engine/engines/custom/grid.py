@@ -138,7 +138,7 @@ class Grid:
         return level.position
 
     def recycle(self):
-        """Gives levels whose positions are closed another turn."""
+        """Lets a level open again after its position has closed."""
         desk = self._desk
         for side, ladder in self.ladders.items():
             if self._rules['buyRetrigger' if side > 0 else 'sellRetrigger'] is False:

@@ -37,7 +37,7 @@ class JudgedList(NamedTuple):
 
 
 class Conditions:
-    """Answers for one engine's run.
+    """Judges lists of condition rows for one engine's run.
 
     `lists` are all lists of rows that the run uses, by name ("buyEntry"). A row that can never be judged, such as one
     with an unknown indicator, is refused with a ValueError that names it. `warn` gets what is only worth knowing.

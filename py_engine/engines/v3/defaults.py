@@ -64,7 +64,7 @@ TRADES = {
     'ti_mae_abort_frac': 0.0,  # R
 }
 BREAKS = {
-    'brk_pre_sec': 0,  # 0 switches all of it off
+    'brk_pre_sec': 0,  # 0 switches all rules for breaks off
     'brk_post_sec': 900,
     'brk_widen_r': 5.0,
     'brk_no_entry': 1,

@@ -18,7 +18,7 @@ from ...vi_dazorozoveza.frames import Snapshot, fields_of
 
 
 def columns_of(series):
-    """By the names of a snapshot's fields."""
+    """The columns of the indicators, by the names of a snapshot's fields."""
     found = zip(Snapshot._fields[1:], study(series, fields_of))
     return {name: column for name, (column, back) in found if not back}
 

@@ -13,7 +13,7 @@ BOOKS = [
     ('S4-SELLm', 'S4-SELLm', 1.0, 15, 2),
     ('S6-SELLm', 'S6-SELLm', 2.0, 15, 2),
 ]
-TM_DISABLED = []  # (book, section) of management rules that are off: the target always comes first
+TM_DISABLED = []  # (book, section) of management rules that are off, since the price reaches the target before them
 
 TWO_A_SIDE = {'maxPositions': {'enabled': True, 'maxBuy': 2, 'maxSell': 2}}
 BUSY_HOURS = {
