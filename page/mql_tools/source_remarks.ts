@@ -6,7 +6,7 @@ import { testedInputs } from '../report_analysis/tested_inputs';
 import { mismatch, type OtherStart, otherStarts } from './source/findings/tested_values';
 import { viewOf } from './source/reading/view_of';
 
-/** Shown while the switches would make another file. */
+/** A notice for a written file, shown while the switches would make another one. */
 export const outdatedNotice = (id: string): Html =>
   notice('Made with earlier switches: generate again', 'amber', {
     id,
@@ -24,7 +24,7 @@ export function mismatchText(source: string): string | undefined {
   return `This seems to be the source of another Expert Advisor: it ${has} in the report`;
 }
 
-/** The terminal lists inputs by their captions. */
+/** Names inputs that were tested with other values, with their captions: the terminal lists inputs by these. */
 function printStarts(others: readonly OtherStart[]): Html {
   const [{ name, caption, tested, start }, ...more] = others as [OtherStart, ...OtherStart[]];
   if (!more.length)

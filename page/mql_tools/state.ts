@@ -16,7 +16,7 @@ export function tellSourceFollowers(): void {
 
 export const DEFAULT_FILE_NAME = 'strategy_optimised.mq5';
 
-/** Assigned field by field; the record itself is never replaced. */
+/** The optimiser's source, plan and result. Assigned field by field; the record itself is never replaced. */
 export const OPT = {
   /** The source that the optimiser patches; empty when there is none. */
   originalCode: '',

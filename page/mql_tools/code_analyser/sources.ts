@@ -80,7 +80,7 @@ function keepUpload(name: string, source: string): void {
   window.showToast(`✅ ${name} loaded — click Analyse Code`, 'gr');
 }
 
-/** As the page opens: nothing pasted, nothing uploaded, the first tab. */
+/** Puts the card back to how the page opens: nothing pasted, nothing uploaded, the first tab. */
 export function clearSources(): void {
   pasted().value = '';
   uploaded = '';

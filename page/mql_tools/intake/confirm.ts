@@ -76,7 +76,7 @@ export function unconfirm(): void {
   drawCard();
 }
 
-/** Another report, another slot or none is on display: the card and the optimiser show its source. */
+/** Runs when another report, another slot or none comes on display: the card and the optimiser show its source. */
 export function followReport(): void {
   void read();
   Object.assign(OPT, { originalCode: SA.mqlSource, filename: DEFAULT_FILE_NAME });

@@ -8,7 +8,7 @@ import { isULVRGeneratedCode } from '../source/findings/own_source';
 import { SOURCE_FILES } from '../source/reading/read';
 import { viewOf } from '../source/reading/view_of';
 
-/** On the Load Report page. `drawCard` fills in what depends on the source. */
+/** The source card of the Load Report page. `drawCard` fills in what depends on the source. */
 export const sourceCard = (): Html =>
   card({
     id: 'mql-source-card',

@@ -2,7 +2,10 @@ import { BOTH, type Side } from '../../ea_codegen/mql';
 import { behindBracket } from '../source/reading/statements';
 import type { Place, SourceView } from '../source/reading/view';
 
-/** A piece of the source to edit. Without a `place` it is only shown: nothing tells which code is the side's. */
+/**
+ * A piece of the source to edit. Without a `place` it is only shown, for example when BUY and SELL share their exits
+ * and no code belongs to one side alone.
+ */
 export interface Block {
   text: string;
   place?: Place;
@@ -45,7 +48,7 @@ export function entryBlock(source: SourceView, side: Side): Block {
 /** What stands between the bracket at this position and the one that closes it. */
 const bracketed = (code: string, open: number): Place => ({ start: open + 1, end: behindBracket(code, open) - 1 });
 
-/** The braces that follow, if nothing but `before` comes first. */
+/** What stands in the braces that follow a position, if only `before` stands in front of them. */
 function bracesAfter(code: string, at: number, before = ''): Place | undefined {
   const next = new RegExp(`\\s*${before}\\s*\\{`, 'y');
   next.lastIndex = at;

@@ -70,7 +70,7 @@ const drawPane = ({ tab, note, code }: Pane, n: number): Html =>
     ${tab === 'hedge' && hedgeNotes()}
   </div>`;
 
-/** Stands in the Code Analyser's report. */
+/** The Logic Editor's card in the Code Analyser's report. */
 export const logicEditorCard = (): Html =>
   card({
     id: 'logicEditor',

@@ -5,5 +5,5 @@ export const trustIn = (trades: number, scale: number): number =>
 /** How much a number of trades backs a change: 52 for one, 78 for 20, 95 from 90 on. */
 export const backing = (trades: number): number => trades && Math.round(trustIn(trades, 20));
 
-/** For a change that the trades do not speak for, however many they are. */
+/** The confidence of a change for which the trades are no evidence, however many they are. */
 export const UNBACKED = 40;

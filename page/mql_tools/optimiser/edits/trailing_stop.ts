@@ -10,7 +10,7 @@ import type { SourceView } from '../../source/reading/view';
 import { declaring } from './declaring';
 import template from './trailing_stop.mqh';
 
-/** In broker points. */
+/** The distances of the trailing stop, in broker points. */
 export interface Trail {
   activate: number;
   distance: number;

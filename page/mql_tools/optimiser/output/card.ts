@@ -56,7 +56,7 @@ function outcome({ applied, duplicates }: Optimised): Html {
   return html`<p>No optimisation applied${!duplicates.length && `: ${rest}`}.</p>`;
 }
 
-/** `remark`: what else to know of the file. */
+/** Says what was done to the source. `remark` is what else to know of the file. */
 export const changeLog = (result: Optimised, remark: Html): Html => {
   const { applied, warnings, duplicates, projection } = result;
   return html`
