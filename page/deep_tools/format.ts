@@ -8,7 +8,7 @@ export const moneyTone = (value: number): Tone | undefined => (value > 0 ? 'gree
 /** "50.0%", but "0%" and "100%". */
 export const percent = (value: number): string => `${value.toFixed(value === 0 || value >= 99.95 ? 0 : 1)}%`;
 
-/** A price distance, whatever the symbol costs. */
+/** A price distance of any symbol. Smaller ones get more decimals: 120, 7.5 or 0.00125. */
 export function distance(value: number): string {
   const size = Math.abs(value);
   if (!size) return '0';

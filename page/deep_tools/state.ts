@@ -11,7 +11,7 @@ const nothingFound = () => ({
   blueprintCode: '',
   blueprintOwnText: '',
   blueprintOwnKind: 'changes' as 'changes' | 'template',
-  /** The values that it proposes for inputs of the trader's source. */
+  /** The values that the Blueprint proposes for inputs of the trader's source. */
   blueprintSuggestions: [] as Suggestion[],
   blueprintPatchPlan: [] as PlanItem[],
   /** The trader's choice for each item of the plan, by its id. */

@@ -19,10 +19,10 @@ declare global {
   interface PageNames {
     copyBlueprint: () => void;
     downloadBlueprint: () => void;
-    /** One rule of the template, or all of a group. */
+    /** Switch one rule of the template, or all rules of a group. */
     bpTogRule: (key: string) => void;
     bpAllGroup: (group: Group, on: boolean) => void;
-    /** One change of the trader's own source, or all of them. */
+    /** Switch one change of the trader's own source, or all of them. */
     bpToggleInjection: (id: string) => void;
     bpSelectAllInjections: (on: boolean) => void;
     bpShowSourceCard: () => void;
@@ -46,7 +46,7 @@ export function bpEngineGate(): void {
   nameDownload(false, false);
 }
 
-/** Another report is on display, or none. */
+/** Runs when another report, or none, comes on display. */
 function restart(): void {
   raCloseDialog();
   bpEngineGate();

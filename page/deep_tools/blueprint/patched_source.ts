@@ -10,7 +10,7 @@ import { DA } from '../state';
 export const planFor = (source: string): PlanItem[] =>
   DA.blueprint ? buildPlan(source, { profile: DA.blueprint, report: testedReport() }, DA.blueprintSuggestions) : [];
 
-/** The source with what is switched on, under the box that lists the changes; without any, as it came. */
+/** The source with the changes that are switched on, below a box that lists them. Without any, the source as it is. */
 export function patchSource(source: string): PatchedSource {
   if (!DA.blueprint) return { text: source, values: [], injected: [], notApplied: [] };
   const found = { profile: DA.blueprint, report: testedReport() };

@@ -1,4 +1,4 @@
-/** Files in and out: the trader's source, dropped here, and what became of it. */
+/** Takes a source that the trader drops on the Blueprint's page, and saves or copies the code that the page shows. */
 import { copyText } from '../../base/copy_text';
 import { byId, fill } from '../../base/dom';
 import { wireDropZone } from '../../base/drop_zone';

@@ -41,7 +41,7 @@ interface Rule extends Pick<BlueprintPatch, 'param' | 'priority' | 'cat'> {
   suggest(checked: Checked): Proposal | false;
 }
 
-/** Without the traces of binary fractions: 0.1 + 0.2 is 0.3. */
+/** Removes binary rounding errors, so that 0.1 + 0.2 is 0.3. */
 const rounded = (value: number): number => Number(value.toPrecision(10));
 
 const decimal = (value: number): string => (Number.isInteger(value) ? value.toFixed(1) : String(value));

@@ -45,7 +45,7 @@ export function wholeTest(trades: readonly Trade[], summary: Partial<Summary>): 
 export interface HoldingTime {
   label: string;
   short: string;
-  /** Minutes, not included */
+  /** Trades that were held for fewer minutes belong here. */
   below: number;
 }
 

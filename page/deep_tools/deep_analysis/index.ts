@@ -66,7 +66,7 @@ function runDeepAnalysis(): void {
   later(150, build);
 }
 
-/** Another report is on display, or none. */
+/** Runs when another report, or none, comes on display. */
 function restart(): void {
   dropSteps();
   forgetFindings();

@@ -20,7 +20,7 @@ export interface Pieces {
   insertions: Insertion[];
 }
 
-/** The functions as they stand in this source. */
+/** A protection's functions, with the names that this source uses for its symbol and magic number. */
 export function codeIn({ code = '' }: Protection, expert: Named): string {
   const names = { symbol: expert.symbol, magic: expert.magic ?? 'MagicNumber' };
   const filled = fillTemplate(typeof code === 'string' ? code : code(expert), {

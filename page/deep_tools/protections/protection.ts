@@ -17,7 +17,10 @@ export interface Protection {
   priority: PlanItem['priority'];
   category: string;
   offered(expert: Expert, found: Findings): boolean;
-  /** Whether the source already has the protection: the plan then says so. Missing where `offered` is false then. */
+  /**
+   * Whether the source already has the protection: the plan then says so. Protections without this function are not
+   * `offered` to such a source.
+   */
   isPresent?(expert: Expert): boolean;
   /** The note in the plan when the source already has the protection. Otherwise the card's own note is shown. */
   presentNote?(expert: Expert, found: Findings): string | undefined;

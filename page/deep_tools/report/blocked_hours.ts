@@ -9,7 +9,10 @@ const losing = ({ blockHours, _byHour }: Hours): number[] => blockHours.filter((
 export const lostInBlockedHours = (profile: Hours): number =>
   -sum(losing(profile).map((hour) => profile._byHour[hour]!.net));
 
-/** Some lost; others were blocked in this backtest already, and what little was traded there says nothing. */
+/**
+ * Says why hours are blocked. Some lost money. Others were blocked in this backtest already, and the few trades in them
+ * say nothing.
+ */
 export function whyBlocked(profile: Hours): string {
   const lost = losing(profile);
   const earlier = profile.blockHours.filter((hour) => !lost.includes(hour));

@@ -23,7 +23,7 @@ export interface Profile {
   sellWR: number;
   buyPnL: number;
   sellPnL: number;
-  /** Minutes; 0 where there are none. */
+  /** Minutes; 0 without such trades. */
   avgBuyWinHold: number;
   avgBuyLossHold: number;
   isScalper: boolean;
@@ -49,7 +49,10 @@ const isToxic = (hour: Tally): boolean => hour.n >= 5 && winShare(hour) < 0.25 &
 
 const LONG_HOLD = 120;
 
-/** In points. A scalper's winners are gone before a stop could follow, and symbols together have no common point. */
+/**
+ * The distances of a trailing stop in points; 0 where none is proposed. A scalper's winners are closed before a stop
+ * could follow them, and several symbols have no common point.
+ */
 function trailing(report: Pick<Analysis, 'trades' | 'summary'>, isScalper: boolean) {
   if (isScalper || report.summary._severalSymbols) return { trailAct: 0, trailDist: 0 };
   const move = avg(report.trades.filter(wonOnPrice).map((trade) => trade.move)) / pointOf(report);

@@ -1,6 +1,6 @@
 import type { Tone } from '../../base/components';
 
-/** From the first hour to the last, both included. Hours 7 and 8 belong to two. */
+/** A part of the day, from its first hour to its last, both included. Hours 7 and 8 belong to two sessions. */
 export interface Session {
   name: string;
   tone: Tone;

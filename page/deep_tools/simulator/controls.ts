@@ -1,4 +1,4 @@
-/** What the trader has set, and what the report proposes. */
+/** The simulator's toggles and fields: reads what the trader has set, and fills in what the report proposes. */
 
 import { byId } from '../../base/dom';
 import { DAY_NAMES } from '../../base/format';

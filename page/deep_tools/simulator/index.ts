@@ -1,4 +1,4 @@
-/** What the backtest's money would add up to under other rules. */
+/** The impact simulator: what the backtest's trades would have made under other rules. */
 import { byId } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { followAnalysis } from '../../report_analysis/state';
@@ -22,7 +22,7 @@ function simReset(): void {
   window.toast('↺ Simulator reset');
 }
 
-/** Another report is on display: it is replayed once Deep Analysis has run, or the page is opened. */
+/** Runs when another report comes on display. It is replayed once Deep Analysis has run, or the page is opened. */
 function restart(): void {
   forgetReplay();
   clearOutput();

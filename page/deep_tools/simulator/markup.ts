@@ -24,7 +24,7 @@ const printField = ({ id, label, unit, hint, ...bounds }: ToggleField): Html => 
   return html`<label for="sim-val-${id}">${label}${helpIf(tipOf(`sim-val-${id}`))}</label>${input({ id: `sim-val-${id}`, type, class: type === 'text' ? 'long' : undefined, placeholder: hint, ...bounds })}${unit && html`<span>${unit}</span>`}`;
 };
 
-/** Toggles whose values are no fields. */
+/** The controls of toggles that have no field: ticks for the days, a list for the side. */
 const OWN_CONTROLS: Partial<Record<ToggleRow['key'], Html>> = {
   dow: html`<span>Block:</span>${DAY_NAMES.map((day) => tick(day, { id: `sim-dow-${day}`, tip: tipOf(`sim-dow-${day}`) }))}`,
   dir: html`<label for="sim-val-dir">Keep only:${helpIf(tipOf('sim-val-dir'))}</label>${select({
@@ -58,7 +58,7 @@ const printToggle = ({ key, title, badge, label, about, fields = [] }: ToggleRow
 const column = (title: string, toggles: readonly ToggleRow[]): Html =>
   html`<div><h2 class="card-title">${title}</h2>${toggles.map(printToggle)}</div>`;
 
-/** In view as long as the toggles and views that they belong to. */
+/** The simulated results. They stay in view while the toggles and views below them are scrolled. */
 const results = html`<section class="card impact" id="sim-sticky-kpi">
   <header class="card-head">
     <h2 class="card-title">Simulated Results vs Original</h2><span id="sim-active-count" role="status"></span>

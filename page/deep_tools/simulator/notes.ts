@@ -1,4 +1,4 @@
-/** What the report says about a toggle: it stands below it. */
+/** Notes below some toggles: what the report says about them. */
 import { byId, fill } from '../../base/dom';
 import { sum, wholeMoney } from '../../base/format';
 import { type Html, html } from '../../base/html';
@@ -17,7 +17,10 @@ function note(id: string, text: Html | undefined): void {
   fill(id, text ?? html``);
 }
 
-/** A test that sized its trades from the balance would have grown or shrunk otherwise. */
+/**
+ * For a test that sized its trades from the balance: other lots change the balance, and with it the size of all later
+ * trades.
+ */
 const compoundedText = (lots: number, earned: number): Html =>
   html`This backtest sized its trades from the balance. Replayed with compounding, a multiplier of ${lots} gives about <b>${wholeMoney(earned)}</b>, not the ${wholeMoney(sum(SA.trades.map(resultOf)) * lots)} that straight scaling shows.`;
 
@@ -53,7 +56,7 @@ export function drawNotes(toggles: Toggles, otherLots: OtherLots | undefined, is
   note('sim-daily-note', dailyNote(toggles));
 }
 
-/** What holds for the report, whatever the toggles say. */
+/** Says below target and stop how large a pip is on the report's symbol. */
 export function drawReportNotes(): void {
   const text = SA.summary._severalSymbols
     ? html`${SEVERAL_SYMBOLS} This toggle changes nothing.`

@@ -26,7 +26,7 @@ import type { Applied, ReplayStats, SimulatedSource, Toggles } from './types';
 
 const GUARDS = /\n\n? *\/\/--- Simulator guards \(VA-Dedorora[\s\S]*?\/\/--- End simulator guards.*/g;
 const CALLS = /\n *if\(!Sim_MayOpen\(\)\) return;.*/g;
-/** Line by line: other tools may have put inputs of theirs between. */
+/** The inputs of an earlier copy, found line by line: other tools may have put their own inputs in between. */
 const INPUTS = /\n\n?\/\/--- Simulator-Injected Parameters.*|\ninput group "=== SIM:.*|\ninput \w+ +Sim_\w+ += .*/g;
 
 /** The source without the guards and inputs of an earlier copy, and what those guards said. */

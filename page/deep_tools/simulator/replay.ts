@@ -4,13 +4,13 @@ import { lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Trade } from '../../report_analysis/types';
 import type { ReplayedTrade, ReplayStats, Toggles } from './types';
 
-/** Texts of times sort as times; equal ones keep their order. */
+/** Trades in the order of their entries. The texts of their times sort as times, and equal ones keep their order. */
 export const entryOrder = (trades: readonly Trade[]): Trade[] =>
   trades.toSorted(({ entry_time: a }, { entry_time: b }) => (a < b ? -1 : a > b ? 1 : 0));
 
 const SIDES = { buy: /^(buy|long)$/i, sell: /^(sell|short)$/i };
 
-/** What a trade loses, or saves, that ran further than a new target or stop. Its costs stay. */
+/** The part of a result that a trade made beyond a new target or stop, and would not have made. Its costs stay. */
 function beyond({ price_pnl, move }: Trade, distance: number): number {
   const size = Math.abs(move);
   return distance > 0 && size > distance ? price_pnl * (1 - distance / size) : 0;

@@ -1,6 +1,6 @@
 import { lotDecimals } from '../report/lots';
 
-/** Inputs that Expert Advisors of many authors have, by their names. */
+/** Names that many authors give to the input for the lots. */
 const LOTS = ['LotSize', 'FixedLotSize', 'Lots', 'BaseLotSize', 'lot_size', 'lot', 'BaseLot', 'OrderLot', 'FixedLots'];
 
 /** Whether an input says how much an Expert Advisor trades, also on a level of our grid. A multiplier scales all. */

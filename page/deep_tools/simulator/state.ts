@@ -4,14 +4,14 @@ import type { ReplayedTrade, ReplayStats } from './types';
 const nothingReplayed = () => ({
   /** The trades that the toggles leave in, in the order of their entries. */
   lastFiltered: [] as ReplayedTrade[],
-  /** Of all trades, untouched. */
+  /** The figures of all trades, as they were. */
   originalStats: null as ReplayStats | null,
-  /** Of those that the toggles leave in. */
+  /** The figures of the trades that the toggles leave in. */
   statsLeft: replayStats([], 0),
   /** The preset and the source that were written last. */
   generatedMQL: '',
   patchedSource: '',
-  /** The settings of the toggles that both follow. */
+  /** The settings of the toggles when the preset and the source were written. */
   writtenWith: '',
 });
 

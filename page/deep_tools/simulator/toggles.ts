@@ -3,7 +3,7 @@ import type { Toggles } from './types';
 
 export type ToggleKey = keyof Toggles;
 
-/** `id` stands behind "sim-val-". The bounds only guide the spinner. */
+/** A field of a toggle. Its control has the id "sim-val-" and `id`. The bounds only guide the spinner. */
 export interface ToggleField {
   id: string;
   label: string;
@@ -41,7 +41,7 @@ const number = (id: string, label: string, value: string, min: string, step: str
   max,
 });
 
-/** What the removed trades made is known. */
+/** Toggles that need only the trades as they were: they leave out trades or scale their results. */
 export const AS_TRADED: readonly ToggleRow[] = [
   {
     key: 'hours',

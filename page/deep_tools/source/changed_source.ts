@@ -35,7 +35,7 @@ export interface ValueChange {
 
 export const markOf = (tool: string, was: string): string => ` // [${tool}: was ${oneLine(was)}]`;
 
-/** Code behind the declaration would become part of the comment. */
+/** Whether code follows a declaration in its line. It gets its own line, or the added comment would swallow it. */
 const isFollowedByCode = (text: string, end: number): boolean => /^[ \t]*(?!\/\/)\S/.test(text.slice(end, end + 200));
 
 interface Splice {
@@ -77,7 +77,7 @@ function placed({ source, magic }: Named, { declarations, lines, functions }: Ad
   ];
 }
 
-/** All places are those of the unchanged source. */
+/** Writes changed values and additions into a source. All their places are those of the unchanged source. */
 export function changedSource(expert: Named, changes: readonly ValueChange[], additions: Additions): string {
   const { text } = expert.source;
   const splices = [

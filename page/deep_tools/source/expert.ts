@@ -7,7 +7,7 @@ import { statementsIn } from '../../mql_tools/source/reading/statements';
 import { type Place, SourceView } from '../../mql_tools/source/reading/view';
 import { namesIn } from '../../strategy/mql_pattern';
 
-/** What an Expert Advisor does besides its entries. Comments count: they name what is not spelled out. */
+/** Words that show what an Expert Advisor does besides its entries. They also count in comments. */
 const SHAPE = {
   hasAI: ['Brain_Score', 'calculateConfidence', 'AI_Confidence', 'CalculateAI', 'aiScore'],
   hasHedge: ['OpenHedge', 'CheckHedging', 'HasHedge', 'HedgeLoss'],
@@ -23,15 +23,15 @@ const mentions = (text: string, words: readonly string[]): boolean =>
 /** The names that new functions need. */
 export interface Named {
   source: SourceView;
-  /** The number on all its orders. */
+  /** The name of the magic number that all orders carry. */
   magic: string | undefined;
-  /** The symbol that it trades. */
+  /** How the code names the traded symbol: `_Symbol` or `TradeSymbol`. */
   symbol: string;
 }
 
 /** What the protections want to know of an Expert Advisor. */
 export interface Expert extends Named {
-  /** The same source with blanks for what was added here or by the optimiser before. */
+  /** The source with blanks in place of functions that the Blueprint or the optimiser has added before. */
   theirs: SourceView;
   shape: Shape;
   /** Written by this application. */
@@ -46,7 +46,11 @@ export interface Expert extends Named {
   guards: Guards;
 }
 
-/** Finds this code also in copies by earlier versions, which print and compare times in other words. */
+/**
+ * Finds a function of this application also in copies by earlier versions, which print and compare times in other
+ * words. All other lines must be the same, even comments: if one is reworded in the template, older copies of the
+ * function are no longer found.
+ */
 function inAnyVersion(code: string): RegExp {
   const lines = code.split('\n').filter((line) => !/Print|TimeCurrent/.test(line));
   return new RegExp(lines.map((line) => line.replace(/[^\w\s]/g, '\\$&')).join('\n(?:.*(?:Print|TimeCurrent).*\n)*'));
@@ -61,7 +65,7 @@ function without(source: SourceView, pieces: readonly string[]): SourceView {
   return text === source.text ? source : new SourceView(text);
 }
 
-/** `added` gives the functions that may have been put in before. */
+/** Reads a source. `added` gives the functions that this application may have put into it before. */
 export function readExpert(source: SourceView, added: (expert: Named) => readonly string[]): Expert {
   const isOwn = isULVRGeneratedCode(source.text);
   const idle = idleInputs(source);

@@ -13,7 +13,10 @@ const hoursOf = ({ blockHours }: Profile): string => blockHours.join();
 const isPresent = ({ mentions }: Expert): boolean =>
   mentions('IsTradingHourAllowed', 'BlockedHours', 'EnableTimeFilter');
 
-/** The optimiser's gate and the simulator's carry their hours, others have them in an input. */
+/**
+ * Names the hours that the source already blocks, and the suggested ones that are missing. Gates of the optimiser and
+ * the simulator list their hours in the code, other filters in an input.
+ */
 function comparison({ source }: Expert, { blockHours }: Profile): string {
   const listed = hourList(blockedIn(source, 'hours') ?? unquoted(source.input('BlockedHours')?.value ?? '?'));
   if (!listed) return 'Compare the hours: those of its filter cannot be read here';

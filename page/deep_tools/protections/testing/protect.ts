@@ -7,7 +7,7 @@ import { patch } from '../patcher';
 import type { PatchedSource } from '../plan_item';
 import type { Findings } from '../protection';
 
-/** Closed at their levels, as the source has no exits. */
+/** Makes equal trades. All closed at their target, since the sources in these tests have no exits of their own. */
 const each = (count: number, trade: Partial<Trade>) =>
   Array.from({ length: count }, () => ({ exit_comments: 'tp', ...trade }));
 const report: Findings['report'] = {

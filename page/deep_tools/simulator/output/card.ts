@@ -43,13 +43,13 @@ const printChange = (change: PresetChange): Html =>
 
 const printLeftOut = (text: string): Html => html`<li><span class="tone-red">NOT APPLIED</span> — ${text}</li>`;
 
-/** The two files differ: code can do what no input of the Expert Advisor does. */
+/** Lists what the patched source does. That can be more than in the preset, since code can do what no input does. */
 const printSource = ({ applied, notApplied }: SimulatedSource, remark: Html): Html => html`
   <h3 class="section-title">In the patched source (.mq5)</h3>
   ${remark}
   <ul class="written">${applied.map(({ title, how }) => html`<li><b>${title}</b>: ${how}</li>`)}${notApplied.map(({ title, reason }) => printLeftOut(`${title}: ${reason}`))}</ul>`;
 
-/** `remark`: what else to know of the source. */
+/** Lists what the written files change. `remark` is what else to know of the source. */
 export function outputSummary(
   { written, changes, impossible, leftAlone }: Preset,
   source: SimulatedSource | undefined,

@@ -54,7 +54,7 @@ const isNumber = (own: string): boolean => own !== '' && Number.isFinite(Number(
 /** Whether an input takes a kind of value, by its value in the report. An enumeration shows a number, not "BUY". */
 const TAKES = {
   amount: isNumber,
-  /** Scaled by its own value, whatever it measures */
+  /** For lots, which are multiplied: their unit does not matter. */
   size: isNumber,
   hours: (own: string) => hourList(own) !== undefined,
   days: (own: string) => dayList(own) !== undefined,
@@ -79,7 +79,7 @@ const change = (
   inputs: readonly Assignment[],
   more: Pick<Change, 'kind' | 'remark'> & { none: string },
 ): Change => {
-  // One value for all is told once.
+  // When all inputs get the same value, it is shown once.
   const there = inputs.filter(({ name }) => Object.hasOwn(own.settings, name));
   const isSame = there.every(({ value }) => value === there[0]!.value);
   const shown = isSame ? [there[0] ?? inputs[0]!] : there;
@@ -134,7 +134,10 @@ function dailyLimit(own: OwnInputs, limit: number): Change {
   return change(own, inputs, { kind: 'As traded', none: '?', remark });
 }
 
-/** What the backtest already left out has no trades in it, and stays blocked. */
+/**
+ * Blocks the chosen hours or days. Those that the backtest already blocked have no trades in the report, and stay
+ * blocked.
+ */
 function blocked(own: OwnInputs, name: string, kind: 'hours' | 'days', chosen: readonly (string | number)[]): Change {
   const before = (kind === 'hours' ? hourList : dayList)(valueIn(own, name)) ?? [];
   const list = [...new Set([...before, ...chosen])].join(',');
@@ -142,7 +145,10 @@ function blocked(own: OwnInputs, name: string, kind: 'hours' | 'days', chosen: r
   return change(own, [input], { kind: 'As traded', none: '(none)' });
 }
 
-/** Keeps one side, by texts and by switches. The switches count only if one of them closes the other side. */
+/**
+ * Keeps one side, by texts such as `TradeDirection` and by switches such as `AllowSell`. The switches count only if one
+ * of them closes the other side.
+ */
 function direction(own: OwnInputs, side: Toggles['dir']['val']): Change {
   const has = (name: string) => Object.hasOwn(own.settings, name);
   const say = (name: string) =>

@@ -22,7 +22,7 @@ export function simRunInLab(): void {
     return;
   }
   const imp = cbImportSet(cbParseSetText(SIM.generatedMQL));
-  // Another author's RSI is not the one of the forms.
+  // The indicator settings of another author's Expert Advisor do not belong to the indicators of the forms.
   if (!isOfCustomBuild()) imp.rows = imp.rows.filter(({ path }) => !path.startsWith('indParams.'));
   const ofEngines = new Set(all('[data-eng-input]').map(({ dataset }) => dataset.engInput));
   const hits = imp.unmapped.filter(({ key }) => ofEngines.has(key)).length;

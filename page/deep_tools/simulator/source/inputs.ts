@@ -20,7 +20,7 @@ const rows = ({ consec }: Toggles, hours: number[], days: number[]): Row[] => [
   [consec.on, 'int', 'Sim_SkipN', numberLiteral(consec.skip), '[HIGH] Skip N trades after pause'],
 ];
 
-/** Empty where no guard has a value to show. */
+/** The inputs as MQL5; empty where no guard has a value to show. */
 export function inputBlock(toggles: Toggles, { hours, days }: { hours: number[]; days: number[] }): string {
   const shown = rows(toggles, hours, days)
     .filter(([isOn]) => isOn)

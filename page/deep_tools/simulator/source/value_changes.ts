@@ -97,7 +97,7 @@ const lotsOf = ({ source }: Expert): Input[] =>
 
 export interface ValueChanges {
   changes: (ValueChange & { toggle: ToggleKey })[];
-  /** The toggles that they carry out. */
+  /** The toggles that the source carries out through its inputs. */
   done: ReadonlySet<ToggleKey>;
   /** Why an input that is there cannot take a value, or a limit in the code stays as it was. */
   refused: { toggle: ToggleKey; reason: string }[];

@@ -4,7 +4,7 @@ import { money, wholeMoney } from '../../../base/format';
 
 const MOST_POINTS = 80;
 
-/** Evenly thinned, with the first and the last one. */
+/** Leaves out balances evenly, but keeps the first and the last one: a chart needs no more than `MOST_POINTS`. */
 function thinned(list: readonly number[]): number[] {
   if (list.length <= MOST_POINTS) return [...list];
   const last = MOST_POINTS - 1;
@@ -21,7 +21,7 @@ function balances(results: readonly number[], deposit: number): number[] {
 const spread = (list: readonly number[]): Point[] =>
   list.map((y, at) => ({ x: list.length > 1 ? at / (list.length - 1) : 0, y }));
 
-/** Where balances lie close together, several marks would show the same thousands. */
+/** Labels the marks of the money axis: in thousands, unless balances lie so close that several marks would be equal. */
 function tick(balances: readonly number[]): (value: number) => string {
   const range = Math.max(...balances) - Math.min(...balances);
   return range < 10_000 ? wholeMoney : (value) => money(value, (size) => `${Math.round(size / 1000)}K`);

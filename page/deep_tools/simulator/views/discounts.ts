@@ -1,11 +1,14 @@
-/** What may be left of a simulated gain. Nobody sees the raw one without it. */
+/** What may be left of a simulated gain, which seldom repeats itself in full. */
 import { badge, figureCell, notice, type Tone, table } from '../../../base/components';
 import { avg, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import type { ToggleKey, ToggleRow } from '../toggles';
 import type { ReplayStats } from '../types';
 
-/** Several filters were chosen by looking at the same trades: the more, the less can be relied on. */
+/**
+ * The shares of a gain to leave out. With several toggles, a fixed share is added to their average, up to a limit: all
+ * were chosen by looking at the same trades.
+ */
 function haircuts(active: readonly ToggleRow[]): [realistic: number, conservative: number] {
   if (active.length === 1) return [...active[0]!.haircut];
   const mean = (at: 0 | 1) => avg(active.map(({ haircut }) => haircut[at]));
