@@ -56,7 +56,7 @@ export const tellFollowers = (event: Event): void => atOnce(tellInSteps(event));
 
 export const followersHoldSomething = (): boolean => [...followers.values()].some((follower) => follower.holds?.());
 
-/** No MQL5 source is held. */
+/** The fields of an analysis for which no MQL5 source is loaded. */
 export const noSource = () => ({ mql: {}, mqlSource: '', mqlFileName: '', mqlConfirmed: false, brain: null });
 
 export const emptyAnalysis = () => ({ trades: [], settings: {}, summary: {}, _parseWarnings: [], ...noSource() });

@@ -110,7 +110,7 @@ export interface Snapshot {
   mqlFileName: string;
   mqlConfirmed: boolean;
   brain: Brain | null;
-  /** What the reader could not find or match in this report. */
+  /** What the reader could not find or match in this report, or the warnings of a Strategy Lab run. */
   _parseWarnings?: string[];
 }
 
@@ -122,7 +122,7 @@ export interface Slot extends Snapshot {
 /** Everything known about the backtest on display. */
 export interface Analysis extends Snapshot {
   loaded: boolean;
-  /** The Trade Log's page, from 0, and its rows. */
+  /** The Trade Log's page on display, from 0, and how many trades a page lists. */
   page: number;
   perPage: number;
   slots: Slot[];

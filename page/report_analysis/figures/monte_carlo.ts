@@ -17,7 +17,7 @@ interface Drawing {
 interface Method {
   label: string;
   hint: string;
-  /** Gives the number of trades drawn. Every draw costs random numbers in a fixed order. */
+  /** Returns the number of trades drawn. Tests rely on the order in which it takes random numbers. */
   draw(drawing: Drawing): number;
 }
 

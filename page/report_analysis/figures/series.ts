@@ -166,6 +166,6 @@ export function countUpTo(sorted: ArrayLike<number>, value: number): number {
   return low;
 }
 
-/** The same as a share of the list. */
+/** The share of an ascending list that is at or below `value`, from 0 to 1. */
 export const rank = (sorted: ArrayLike<number>, value: number): number =>
   sorted.length ? countUpTo(sorted, value) / sorted.length : 0;

@@ -12,7 +12,7 @@ export interface Period {
   /** From 1. */
   no: number;
   pnls: number[];
-  /** Days, or empty. */
+  /** The first and the last day, such as "2024.01.02"; empty when unknown. */
   from: string;
   to: string;
   stats: ReplayStats;

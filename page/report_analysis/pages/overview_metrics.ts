@@ -110,7 +110,7 @@ export function metricFigures(metrics: AdvancedMetrics | undefined): Html {
   return html`${figures(list)}${ofProfit}`;
 }
 
-/** The same for the saved report, which shows them its own way. */
+/** The metrics for the saved report, which has shorter texts for some. */
 export const savedMetrics = (metrics: AdvancedMetrics): { label: string; value: string; hint: string }[] =>
   METRICS.map((metric) => {
     const { label, value, saved } = metric;

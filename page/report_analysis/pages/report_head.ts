@@ -10,7 +10,7 @@ export const reportHead = (note?: string, ...buttons: Value[]): Html => html`
     ${buttons}
   </div>`;
 
-/** Empty where none is known. */
+/** The tested symbol, or "3 symbols" for an account history; empty when the report names none. */
 export const testedSymbol = ({ symbol, _symbols }: Partial<Summary>): string =>
   _symbols ? `${_symbols} symbols` : (symbol ?? '');
 

@@ -139,7 +139,7 @@ function accountHistory(): Rows {
   ];
 }
 
-/** 1013.95 is "1 013.95". */
+/** Writes a number as a web page of the terminal does: 1013.95 is "1 013.95". */
 const printed = (value: string | number) =>
   typeof value === 'string' ? value : value.toFixed(2).replace(/\B(?=(\d{3})+\.)/g, ' ');
 

@@ -20,7 +20,7 @@ const shadeColumn = (at: number): Plugin<'bar'> => ({
   },
 });
 
-/** `sorted` ascending; the bin of `marker` is the backtest's. */
+/** `sorted` are the simulated values in ascending order. `marker` is the backtest's value, whose bin is highlighted. */
 export function histogramChart(sorted: ArrayLike<number>, axis: string, marker: number, kind: Spread): ChartSettings {
   const { bins, marked } = histogram(sorted, marker);
   return (colours) => ({

@@ -10,7 +10,7 @@ import { winLossChart } from './win_loss_chart';
 const numbered = (values: readonly number[]): Point[] => values.map((y, at) => ({ x: at + 1, y }));
 /** An axis over the numbers of all trades. */
 const allTrades = (trades: number) => ({ min: 1, max: trades });
-/** Such an axis for charts that stand below each other: equal labels take equal room. */
+/** An axis over all trades for charts that stand below each other: equal labels take equal room. */
 const tradeAxis = (trades: number) => ({ ...allTrades(trades), mostTicks: 10, tick: (n: number) => `Trade ${n}` });
 const percent = (value: number) => `${fixed(value, 0)}%`;
 

@@ -58,7 +58,7 @@ const times: ReportPage = {
   },
 };
 
-/** Also drawn when the source of the report's EA has been read. */
+/** Draws the Indicators page: with each report, and when the source of the report's EA has been read. */
 export function buildIndicators(): void {
   fill('ind-signal-quality', signalQuality(SA.trades));
   fill('ind-inputs', sourceInputs(SA.mql));
