@@ -116,7 +116,8 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
     showStatus(text, true);
     markEarlier();
   };
-  // Choosing an engine does this, too, but the card begins with one. While the run waits, the user may choose another.
+  // `workOnEngine` also runs when the user chooses an engine, but he may have kept the one with which the card begins.
+  // It runs before the waiting, during which he may choose another one.
   if (mode !== 'snapshot') workOnEngine();
   const pythonStarts = () => !unasked && PYE.busy && !PYE.runtime;
   // Waits for the price file and for Python. Another file can be chosen meanwhile.
@@ -130,7 +131,7 @@ export async function pyeRun(mode: Mode, remote = false, unasked = false): Promi
   dropStatus(WAITS);
   const refused = refusal(mode, remote, engineField().value);
   if (refused) return fail(refused, refused.message);
-  // A run that the page has started by itself gives way. It may have waited for the same moment as this one.
+  // A run that the page has started by itself gives way. One may have begun just now, since it waited for Python, too.
   while (givesWay() && !unasked) {
     stopRun();
     await idle();

@@ -7,7 +7,7 @@ const say = (text: string): void => void Object.assign(byId('pyeProgPhase')!, { 
 
 const block = () => byId('pyeProg')!;
 
-/** Marks a run that another one may replace, which counts before its bar shows. The run buttons then stay usable. */
+/** Marks a run that another one may replace, even before its progress bar shows. The run buttons stay usable then. */
 export const letGiveWay = (can: boolean): void => void block().classList.toggle('gives-way', can);
 export const givesWay = (): boolean => PYE.busy && block().classList.contains('gives-way');
 

@@ -28,7 +28,7 @@ export function clearDays(): void {
 /** Whether a date is still being typed. The "2" of 2025 already makes a date, in the year 2 and outside the data. */
 export const isStillTyped = (): boolean => !picker('pyeFrom').validity.valid || !picker('pyeTo').validity.valid;
 
-/** As the pickers have them: "2025-01-02", or `null` without a bound. */
+/** The chosen days, such as "2025-01-02"; `null` for an empty picker. */
 export const chosenDays = () => ({ from: picker('pyeFrom').value || null, to: picker('pyeTo').value || null });
 
 export interface DayWindow {

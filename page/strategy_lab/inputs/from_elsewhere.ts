@@ -43,7 +43,7 @@ export async function fromElsewhere(
   };
 }
 
-/** "60 and 120" */
+/** Joins values to a text such as "60 and 120". */
 function inWords(values: readonly string[]): string {
   const text = firstFew(values);
   return text.includes(' and ') ? text : text.replace(/, (?=[^,]*$)/, ' and ');

@@ -66,7 +66,7 @@ export function offeredFiles(files: readonly ListedFile[]): ListedFile[] {
     });
 }
 
-/** "M15" of "XAUUSD_M15_2025.csv" or "gold PERIOD_M15.csv". */
+/** The timeframe in a file's name: "M15" for "XAUUSD_M15_2025.csv" or "gold PERIOD_M15.csv". */
 export const timeframeInName = (name: string): string | undefined =>
   /(?:^|[_\-. ])(?:PERIOD_)?(M1|M5|M15|M30|H1|H4)(?=[_\-. ]|$)/i.exec(name)?.[1]?.toUpperCase();
 

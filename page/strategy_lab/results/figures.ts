@@ -8,7 +8,7 @@ const UNITS = [
   { from: 1e4, unit: 1e3, decimals: 1, letter: 'K' },
 ];
 
-/** "43.90", but "10,000" */
+/** Writes cents only where there are some: "43.90", but "10,000". */
 const toTheCent = (amount: number): string =>
   amount.toLocaleString('en-US', { minimumFractionDigits: amount % 1 ? 2 : 0, maximumFractionDigits: 2 });
 
