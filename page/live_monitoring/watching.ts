@@ -188,7 +188,7 @@ export async function startUp(): Promise<void> {
   setInterval(keepHouse, EVERY);
   LIVE.settings = (await ask(qvWatch.settings())) ?? {};
   const wasRunning = (await ask(qvWatch.status()))?.running;
-  // The last lines of the earlier watching would come before the first ones of this one.
+  // The earlier page had started watching. The last lines from that would come before the first ones of the new start.
   if (wasRunning) await stop();
   qvWatch.onLines(LIVE.feed);
   isWanted = LIVE.settings.auto !== false || Boolean(wasRunning);

@@ -43,7 +43,10 @@ function ranUntil(restart: number, engine: Presence, runs: Runs): boolean {
   return isExpected && !removalsByHand(runs, engine).some((removal) => removal > last && removal < restart);
 }
 
-/** An engine on all timeframes of one symbol. */
+/**
+ * Groups the charts of a terminal's engines: those of one engine on one symbol belong together, whatever their
+ * timeframe.
+ */
 function enginesOf(runs: Runs): Presence[][] {
   const alike = new Map<string, Presence[]>();
   for (const engine of runs.engines.values()) {

@@ -137,7 +137,7 @@ const OWN_SOURCES: readonly AlertRule[] = [
   {
     ...HALT,
     id: 'E22',
-    // The second line comes after a restart, too.
+    // The engine prints the second of these lines after a restart, too.
     re: /^MAXIMUM DAILY LOSS REACHED!|^DAILY LOSS LIMIT(?: REACHED - Waiting|:)/,
     end: new RegExp(`^MAXIMUM DAILY LOSS|^DAILY LOSS LIMIT:|^Daily (?:reset at|halt lifted)|${ENTERED.source}`),
     key: 'dayloss',
@@ -274,7 +274,7 @@ export const ENGINE_RULES: readonly AlertRule[] = [
   {
     ...HALT,
     id: 'E21',
-    // The second line comes after a restart.
+    // The engine prints the second of these lines after a restart.
     re: /\[HS\] DRAWDOWN STOP|drawdown stop reached \(/,
     end: new RegExp(`\\[HS\\] (?:DRAWDOWN STOP|engine removed)|${ENTERED.source}`),
     key: 'ddstop',

@@ -4,7 +4,7 @@ import type { EventType, Info } from '../state';
 interface Activity {
   type: EventType;
   re: RegExp;
-  /** Besides what the pattern's groups say. */
+  /** Adds facts to those that the pattern's groups have captured. */
   info?: (message: string, info: Info) => Info;
 }
 
@@ -45,7 +45,7 @@ const DEVIATION = '(?: \\(deviation: \\d+\\))?';
 const REQUEST = `(?:market|instant|exchange) ${VOLUME}(?: ${AT})?${DEVIATION}`;
 const TO = `-> sl: ${number('sl')}, tp: ${number('tp')}`;
 
-/** The account stands before what the terminal did. */
+/** A line about a trade begins with the account: "'12345': market buy 0.1 EURUSD". */
 const trade = (text: string): RegExp => new RegExp(`^'(?<account>[^']*)': ${text}`);
 
 const REQUESTS: readonly Activity[] = [

@@ -72,7 +72,7 @@ export function takeMode(live: LiveState, { terminalId, msg }: LiveEvent): void 
     /^'([^']*)': trading has been enabled - (hedging|netting|exchange) mode/.exec(msg) ?? [];
   if (!mode) return;
   setNetting(live, terminalId, account, mode !== 'hedging');
-  // On a netting account a deal does only one thing.
+  // On a netting account a deal always changes the one position of its symbol, so unclear deals can be judged now.
   if (mode !== 'hedging') thinkOver(live, unclearOf(live, terminalId, account));
   net(live, terminalId, account);
 }

@@ -2,7 +2,10 @@ import { cleanMessage } from '../../../bridge/log_lines';
 import type { LogEvent } from './log_event';
 import { RULES, type Rule } from './rules';
 
-/** Whether any of the rules fits, in two patterns: some rules tell capitals apart. */
+/**
+ * Joins the patterns of many rules, to test quickly whether any of them fits: one for the rules that tell capitals
+ * apart, one for the others.
+ */
 const patternsOf = (rules: readonly Rule[]): RegExp[] =>
   ['', 'i']
     .map((flags) => [rules.filter(({ re }) => re.flags === flags), flags] as const)

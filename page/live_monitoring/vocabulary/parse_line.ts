@@ -52,7 +52,10 @@ const ENGINE_PREFIX = /^(\S+ \(\w+,\w+\))\s+/;
 
 export const isTester = (source: string): boolean => /^(?:Core \d+|Tester)$/i.test(source);
 
-/** Reads a line without its end. `date` is the day log's, as "YYYY.MM.DD". A line without a message is none. */
+/**
+ * Reads a line, given without its line break. `date` is the day log's, as "YYYY.MM.DD". Returns nothing for a line
+ * without a message.
+ */
 export function parseLine(line: string, date?: string): LogEvent | undefined {
   const event = readColumns(line, date);
   const simulated = SIMULATED.exec(event.msg);

@@ -30,7 +30,7 @@ function rowsOf(label: string, { count, details }: Kind): KindRow[] {
   return rest ? [...rows, newRow(label, rest)] : rows;
 }
 
-/** What happened of this category, the most frequent first; also what an engine counted and never met. */
+/** The rows of a category, the most frequent first. An engine's counter that stayed at 0 has a row, too. */
 export function kindRows({ kinds, counters }: Tally, category: Category): KindRow[] {
   const counted = [...counters]
     .filter(([, { cat }]) => cat === category)

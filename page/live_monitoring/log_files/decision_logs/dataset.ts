@@ -29,7 +29,7 @@ export const NO_SIGNALS: SignalLogs = { ready: false, source: 'decision-log' };
 export const countCycles = ({ rows, firstCycle, lastCycle }: Decisions): number =>
   rows ? lastCycle - firstCycle + 1 : 0;
 
-/** A copy of what may change with the next log. */
+/** Copies the figures, since the next log that is loaded changes them. */
 export function buildDataset(log: Decisions, outcomes: readonly Outcome[]): SignalLogs {
   const gates = [...log.gates].map(([name, gate]) => [name, { ...gate, byBook: Object.fromEntries(gate.byBook) }]);
   return {
