@@ -69,7 +69,7 @@ export const changeOver = (changes = ''): Html =>
   html`<p><b>Change over when no trade is open.</b> This build has another magic number than the one before it, and leaves the trades of that one alone.</p>
     ${changes && html`<p><b>It also has other values:</b> ${changes}.</p>`}`;
 
-/** After a build that keeps the magic number of the one it comes from. */
+/** Advice after a build that keeps the magic number of the one it comes from. */
 export const TAKE_OFF = 'Take the earlier build off its chart first.';
 export const SAME_NUMBER = html`<b>${TAKE_OFF}</b> Both have the same magic number: on one account, each would manage the trades of the other.`;
 

@@ -50,7 +50,7 @@ async function updateItems() {
   }
 }
 
-/** One for each build, whether it was made here, runs on a chart here, or both. */
+/** Makes one row for each build, whether it was made here, runs on a chart here, or both. */
 async function collectRows(): Promise<Row[]> {
   const found = new Map<string, Row>();
   for (const { build_uid: uid, ea_name, slug, engine, mode, created } of readLedger())

@@ -48,8 +48,8 @@ export function controlsByName(style: string): Map<string, Control> {
 const isNumber = (text: string): boolean => text !== '' && Number.isFinite(Number(text));
 
 /**
- * A value without a known control is edited as text, or with a list when it is true or false. Text is also what a value
- * gets that a number field could not show.
+ * A value without a known control is edited as text, or with a list when it is true or false. A value that a number
+ * field could not show, such as "auto", is edited as text, too.
  */
 export function chooseEditor(control: Control | undefined, value: string): Editor {
   const editor = control ? editorOf(control) : {};

@@ -19,7 +19,7 @@ interface Target {
   /** The switch without which the value does nothing. */
   gate: string;
   gateLabel: string;
-  /** Where one suggestion sets several parameters. */
+  /** What the page calls the parameters when one suggestion sets several. */
   fan?: string;
   /** The only values that the form offers. */
   offered?: () => number[];
@@ -89,7 +89,7 @@ function suggestedValue(to: unknown, { whole, min, max = Number.POSITIVE_INFINIT
   const value = whole ? Number.parseInt(text, 10) : Number.parseFloat(text);
   const limited = Math.min(Math.max(value, min), max);
   const values = offered?.().sort((a, b) => a - b) ?? [];
-  // Any other would stop the generation.
+  // The generation would refuse a value that the form does not offer.
   return values.length && Number.isFinite(limited)
     ? (values.findLast((choice) => choice <= limited) ?? values[0]!)
     : limited;

@@ -5,7 +5,7 @@ import { reopenPage } from '../../../tools/testing/browser';
 /** A body as JSON, a text as it is, or the status of a refusal; nothing stands for a service that cannot be reached. */
 type Answer = object | string | number | undefined;
 
-/** The page anew, for a signed-in user; `answer` plays the build service, request by request. */
+/** Opens the page anew for a signed-in user; `answer` plays the build service, request by request. */
 export async function openSignedIn(
   answer: (path: string, request: any) => Answer | Promise<Answer>,
   options?: Parameters<typeof reopenPage>[0],
@@ -47,7 +47,7 @@ export const HOST = `
     install: (request) => new Promise((answer) => window.installs.push({ request, answer })),
   };`;
 
-/** As after a load: a report without trades, whose inputs name this build. */
+/** Puts a report on display as if it had been loaded. It has no trades, and its inputs name this build. */
 export const loadReportOf = (page: Page, uid: string, inputs: Record<string, string> = {}): Promise<void> =>
   page.evaluate(
     (settings) => {
