@@ -1,7 +1,10 @@
 import { PRODUCT } from '../../bridge/product';
 import type { SeatOperation, SeatReply } from '../../bridge/seat';
 
-/** The code of a call that fails. The module answers every call that reaches it, so it is missing. */
+/**
+ * The code of a call that fails. The module answers every call that reaches it, so after a failure the module must be
+ * missing.
+ */
 export const MISSING = 'MISSING';
 /** The module's own code for a service that it cannot reach. */
 export const OFFLINE = 'OFFLINE';

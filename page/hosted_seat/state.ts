@@ -18,7 +18,7 @@ export interface SeatState {
 
 export const seat: SeatState = { offers: [] };
 
-/** Keeps a choice in place while the list changes around it. */
+/** Identifies an offer, so that the trader's choice stays selected when the list is drawn anew. */
 export const offerKey = ({ terminalId = '', build_uid, name }: Offer): string =>
   [terminalId, build_uid, name].join('|');
 

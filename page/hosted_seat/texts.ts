@@ -29,7 +29,7 @@ const US = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFra
 export const moneyText = (amount?: number, { currency = '' }: SeatReport['figures'] = {}): string =>
   typeof amount === 'number' ? `${US.format(amount)} ${currency}`.trim() : '—';
 
-/** Since a moment in Unix seconds. */
+/** Says how long ago a moment was, such as "5 min ago". Both times are in Unix seconds. */
 export function ageText(since?: number, now = Date.now() / 1000): string {
   if (!since) return '—';
   const seconds = Math.max(0, Math.round(now - since));
