@@ -57,7 +57,7 @@ export function startBrowser(program: string, args: string[], env: NodeJS.Proces
         input.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
       }),
   });
-  input.on('error', () => {}); // A browser that ends closes its pipe; `ended` tells.
+  input.on('error', () => {}); // The browser closes its pipe when it ends, and `ended` settles then.
   onMessage(output, ({ id, method, params, sessionId, result, error }) => {
     const call = calls.get(id);
     if (!call) return browser.emit(method, params, sessionId);

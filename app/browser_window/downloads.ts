@@ -5,7 +5,9 @@ import { session } from './session';
 
 type Offered = 'getURL' | 'getFilename' | 'getSavePath' | 'getTotalBytes' | 'setSaveDialogOptions';
 
-/** The browser asks nobody where to save, and clears away itself what it could not finish. */
+/**
+ * One download. It names no path: the browser asks nobody where to save, and itself removes what it could not finish.
+ */
 class DownloadItem extends EventEmitter implements Pick<Electron.DownloadItem, Offered> {
   constructor(
     private readonly url: string,
@@ -20,7 +22,10 @@ class DownloadItem extends EventEmitter implements Pick<Electron.DownloadItem, O
   setSaveDialogOptions(): void {}
 }
 
-/** Tells the session's listeners of each download. Without a question nobody cancels one: it is done, or it failed. */
+/**
+ * Tells the session's listeners of each download. Nobody is asked where to save, so nobody cancels a download: it ends
+ * as "completed" or as "interrupted".
+ */
 export async function followDownloads(browser: Browser): Promise<void> {
   const running = new Map<string, DownloadItem>();
   browser.on('Browser.downloadWillBegin', ({ guid, url, suggestedFilename }) => {

@@ -16,7 +16,7 @@ const SILENT = [
   '--metrics-recording-only',
   '--password-store=basic',
   '--use-mock-keychain',
-  // Sign-in and updates ask in spite of the switches above.
+  // The browser's sign-in and updates contact these addresses in spite of the switches above.
   '--host-resolver-rules=MAP *.google.com ~NOTFOUND, MAP *.googleapis.com ~NOTFOUND, MAP *.gstatic.com ~NOTFOUND',
 ];
 const OFF = [

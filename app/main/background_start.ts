@@ -21,7 +21,10 @@ const isBackgroundOn = (): boolean =>
 /** The Live Monitor's own start with the computer, which needs the window. */
 const monitorLogin = (): boolean => Boolean(watchSettings().login);
 
-/** These steps are a convenience: a system that refuses one must not stop the program. */
+/**
+ * Runs a step that is only a convenience, such as writing the login entry: a system that refuses it must not stop the
+ * program.
+ */
 function attempt(step: () => void): void {
   try {
     step();

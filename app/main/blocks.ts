@@ -8,7 +8,7 @@ export interface HostBlock {
   wire(): (() => void) | undefined;
 }
 
-/** Answers the blocks' ready steps, in the same order. */
+/** Wires the blocks, and returns their ready steps in the same order. */
 export function wireBlocks(blocks: HostBlock[]): (() => void)[] {
   const guarded = <T>(tag: string, step: () => T): T | undefined => {
     // A second start goes on for a moment after it was told to end.

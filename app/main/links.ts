@@ -2,13 +2,13 @@ import { sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { shell } from 'electron';
 
-/** Anything else could start a program. */
+/** The kinds of address that are opened outside the application. Any other kind could start a program. */
 const HANDED_OVER = ['http:', 'https:', 'mailto:'];
 
 /** Opens web and mail addresses in the system's programs. */
 export function openOutside(address: string): void {
   const url = URL.canParse(address) ? new URL(address) : undefined;
-  // Handed over as it was read here: the system might take the given text for something else.
+  // Opens the address as it was read here: the system might take the given text for something else.
   if (url && HANDED_OVER.includes(url.protocol))
     shell.openExternal(url.href).catch((error) => console.error(`[links] could not open ${address}:`, error.message));
   else console.warn(`[links] refused to open ${address}`);

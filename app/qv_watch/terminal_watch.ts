@@ -36,7 +36,7 @@ const DAY = 24 * HOUR;
  */
 const QUIET_DAYS = 4;
 
-/** The newest day of a log: a terminal in another time zone, or in a virtual machine, may be a day ahead. */
+/** The newest day that a log can have: a terminal in another time zone, or in a virtual machine, may be a day ahead. */
 const tomorrow = (): string => dayAt(Date.now() + DAY);
 /** At the weekend only engines on cryptocurrencies have something to log. */
 const isWorkingDay = (day: string): boolean => new Date(timeOn(day, '12:00')).getDay() % 6 > 0;
@@ -76,7 +76,10 @@ export class TerminalWatch {
   private folders: string[] = [];
   private changes = '';
   private polls = 0;
-  /** Whether the last lines have announced more. The next ones follow then, even if there are none. */
+  /**
+   * Whether the last message announced `more` lines. The page waits for them, so the next poll sends a message even
+   * without new lines.
+   */
   private isAwaited = false;
   /** The first day of which the trader is told at the start of watching. */
   private present = '';
