@@ -37,7 +37,10 @@ export const isSystemShutdown = ({ source, message }: Pick<DayLine, 'source' | '
 export const powerCutLine = (time: string): string =>
   ['QV', 0, time, OWN, 'terminal stopped due to a sudden end of the computer'].join('\t');
 
-/** Not always the Journal's last line: "stopped with 0" and the lines of the terminal's services can follow. */
+/**
+ * Whether a line tells that the terminal has closed. It is not always the Journal's last line: "stopped with 0" and the
+ * lines of the terminal's services can follow.
+ */
 export const isTerminalExit = (line: DayLine): boolean =>
   (line.source === 'Terminal' && line.message.startsWith('exit with code')) || isSystemShutdown(line);
 

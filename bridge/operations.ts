@@ -78,7 +78,10 @@ export const BRIDGE = {
     status: request<() => UpdateStatus>(),
     settings: request<(changes: Partial<UpdateSettings>) => UpdateStatus>(),
     hold: request<(uid: string, hold: boolean) => UpdateStatus>(),
-    /** Looks for newer releases of all builds. The one with this `uid` is updated even if nothing begins by itself. */
+    /**
+     * Looks for newer releases of all builds. The one with this `uid` is updated even if automatic updates are off or
+     * the trader holds its version.
+     */
     check: request<(uid: string) => UpdateStatus>(),
     restart: request<(uid: string) => UpdateStatus>(),
     onEvent: messages<UpdateEvent>(),
@@ -100,7 +103,7 @@ export const BRIDGE = {
   },
   /** The window's keyboard. */
   qvKeyboard: {
-    /** Gives it back to the page after a question: see page/base/questions.ts. */
+    /** Gives the keyboard back to the page after a question: see page/base/questions.ts. */
     takeBack: request<() => void>(),
   },
   /** Files that the page saves. */

@@ -179,7 +179,10 @@ export interface Session {
   token: string;
 }
 
-/** Only a completed one has left a file. The user cancels one, or the disk interrupts it. */
+/**
+ * How a download ended. Only a completed one has left a file: the user can cancel a download, and a full disk, for
+ * example, interrupts it.
+ */
 export type DownloadEnd = 'completed' | 'cancelled' | 'interrupted';
 
 /** Work that would be lost with the page, and how the user keeps it: a sentence each. */

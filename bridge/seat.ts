@@ -35,7 +35,7 @@ export interface SeatEngine {
 export interface SeatReport {
   state?: string;
   account?: string | number;
-  /** The broker's. */
+  /** The name of the broker's server. */
   server?: string;
   figures?: { balance?: number; equity?: number; currency?: string; positions?: unknown[] };
   engines?: SeatEngine[];
