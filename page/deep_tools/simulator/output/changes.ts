@@ -79,9 +79,9 @@ const change = (
   inputs: readonly Assignment[],
   more: Pick<Change, 'kind' | 'remark'> & { none: string },
 ): Change => {
-  // When all inputs get the same value, it is shown once.
+  // When all inputs change alike, that is shown once.
   const there = inputs.filter(({ name }) => Object.hasOwn(own.settings, name));
-  const isSame = there.every(({ value }) => value === there[0]!.value);
+  const isSame = new Set(there.map(({ name, value }) => `${valueIn(own, name)} → ${value}`)).size < 2;
   const shown = isSame ? [there[0] ?? inputs[0]!] : there;
   return {
     param: inputs.map(({ name }) => name).join('/'),

@@ -143,6 +143,14 @@ for (const [name, settings, toggles, changed, counts] of cases)
     assert.deepEqual([written, notApplied], counts);
   });
 
+test('the inputs of both sides are shown once where they change alike', () => {
+  const shown = (BuyStopLoss: string, SellStopLoss: string) => {
+    const [change] = made({ BuyStopLoss, SellStopLoss }, { sl: on({ val: 150 }) }).changes;
+    return `${change!.from} → ${change!.to}`;
+  };
+  assert.deepEqual([shown('100', '100'), shown('100', '200')], ['100 → 150', '100/200 → 150/150']);
+});
+
 test('what a change costs is said beside it', () => {
   const remark = (settings: Record<string, string>, toggles: Partial<Toggles>, written = '') =>
     made(settings, toggles, '', written).changes[0]!.remark;
