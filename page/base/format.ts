@@ -13,12 +13,12 @@ export function parseDate(text: string): Date | null {
   return Number.isNaN(date.getTime()) ? null : date;
 }
 
-/** In files that leave the application, as UTC: "YYYY-MM-DD HH:MM:SS". */
+/** A time for files that leave the application, in UTC: "YYYY-MM-DD HH:MM:SS". */
 export const timeStamp = (date: Date): string => date.toISOString().slice(0, 19).replace('T', ' ');
 export const minuteStamp = (date: Date): string => timeStamp(date).slice(0, 16);
 export const dayStamp = (date = new Date()): string => timeStamp(date).slice(0, 10);
 
-/** The same moment as the terminal writes it: "YYYY.MM.DD HH:MM:SS". */
+/** A time as the terminal writes it: "YYYY.MM.DD HH:MM:SS". */
 export const timeText = (ms: number): string => timeStamp(new Date(ms)).replaceAll('-', '.');
 
 export const sum = (list: readonly number[]): number => list.reduce((total, value) => total + value, 0);

@@ -6,7 +6,7 @@ import { cardOf, controlsIn, enginePage, findControl, isChanged, isSwitchedOn, l
 import { STYLES, type Style } from './engine_styles';
 import { drawMarks } from './marks';
 
-/** Unlike `Number`, an empty field is no number. */
+/** Reads the number in a field. An empty field has none, though `Number` would make it 0. */
 function read(style: Style, name: string): number | undefined {
   const text = findControl(style, name)?.value.trim();
   const value = text ? Number(text) : Number.NaN;

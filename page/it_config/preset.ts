@@ -9,7 +9,7 @@ const engWireAllows = (control: Control): boolean => control.hasAttribute(`data-
 
 /** What a preset holds, in its order: the one answer for its text, its count, the preview and the range test. */
 export function presetControls(): Control[] {
-  // The build service gives every build its own magic number.
+  // `InpMagicNumber` is left out, since the build service gives every build its own magic number.
   const seen = new Set(['InpMagicNumber']);
   return controlsIn(enginePage()).filter((control) => {
     const name = nameOf(control);

@@ -183,7 +183,7 @@ export const FILE = {
     ...SIDES.flatMap(hedgeExit),
     ...SIDES.flatMap(moreOfHedge),
   ],
-  /** Virar Intelligence, beside what an older module left in this section. */
+  /** The settings of Virar Intelligence. The file's section also holds the values of an older module: see `BRAIN`. */
   brain: [
     ...settings('enableBrainV4', 'b4-interval', 'b4-warmup', 'b4-min-conf', 'b4-dd-thresh'),
     ...settings('b4-apply-lot', 'b4-apply-sl', 'b4-apply-tp', 'b4-block-events', 'b4-dd-protect', 'b4-log-journal'),

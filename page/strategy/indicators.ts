@@ -21,11 +21,11 @@ type Setting = readonly [
 export const INDICATOR_GROUPS = { trend: 'Trend', momentum: 'Momentum', volatility: 'Volatility & Volume' } as const;
 
 interface Row {
-  /** As condition rows name it. */
+  /** The indicator's name in the records of conditions. */
   value: string;
-  /** On the Indicators page. */
+  /** Its name on the Indicators page. */
   name: string;
-  /** Among the choices of a condition row, when it differs from `value`. */
+  /** Its name among the choices of a condition row, when that differs from `value`. */
   caption?: string;
   group: keyof typeof INDICATOR_GROUPS;
   switchId: `sw-ind-${string}`;
@@ -72,7 +72,7 @@ const timeframe = (label = 'Timeframe') => select(label, 'PERIOD_H1', PERIODS);
 
 const VALUE = ['Value'] as const;
 
-/** In the order of the Indicators page. */
+/** All indicators, in the order of the Indicators page. */
 const ROWS = [
   {
     value: 'SMA',
@@ -427,7 +427,7 @@ const fieldsOf = (prefix: string, list: readonly Setting[]) =>
     return { name, fileKey: fileKey ?? id, ...(control ? { id, control } : {}) };
   });
 
-/** In the order of their page. */
+/** All indicators in the order of the Indicators page, with the ids and keys that follow from their rows. */
 export const INDICATORS_ON_PAGE = ROWS.map((row: Row) => ({
   ...row,
   value: row.value as IndicatorName,
@@ -449,7 +449,7 @@ export const INDICATORS_ON_PAGE = ROWS.map((row: Row) => ({
 
 export type Indicator = (typeof INDICATORS_ON_PAGE)[number];
 
-/** In the order of the configuration file, of the choices of a condition and of the generated source. */
+/** All indicators, in the order of the configuration file, of a condition's choices and of the generated source. */
 export const INDICATORS: readonly Indicator[] = [
   ...USUAL.map((value) => INDICATORS_ON_PAGE.find((row) => row.value === value)!),
   ...INDICATORS_ON_PAGE.filter(({ usual }) => !usual),

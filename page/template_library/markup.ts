@@ -41,7 +41,7 @@ export const TARGETS = [
   ['→ Global Vars', 'manualGlobalVars', 'page-manual'],
 ] as const;
 
-/** A button for each box. Those where the snippet works stand out; the others name them. */
+/** A button for each box. The boxes in which the snippet works stand out, and the other buttons' tooltips name them. */
 export function printTargets({ code }: Snippet): Html {
   const fitting = boxesFor(code);
   const places = TARGETS.filter(([, box]) => fitting.includes(box)).map(([label]) => label.replace('→ ', ''));

@@ -67,7 +67,7 @@ const atCheckpoints = (name: Value, stem: Stem): Html =>
     name,
     CHECKPOINTS.map((percent) => `${stem}${percent}` as const),
   );
-/** Only half-way through the candle */
+/** A rule that applies only at the checkpoint half-way through the candle. */
 const atHalf = (id: 'partialClosePercent' | 'partialCloseProfitMin'): Html =>
   rule(CONTROLS[id].label, [undefined, id, undefined]);
 

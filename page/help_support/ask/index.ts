@@ -40,7 +40,7 @@ function followKeys(): void {
   });
 }
 
-/** Chosen, pasted or dropped */
+/** Lets screenshots be chosen, pasted or dropped. */
 function takeScreenshots(): void {
   const chooser = byId<HTMLInputElement>('akFile')!;
   byId('akShotBtn')!.addEventListener('click', () => chooser.click());

@@ -22,7 +22,7 @@ export const printTile = (icon: Html, title: Html, text: Html, lead: Html): Html
 
 const leadTo = (chapter?: string): Html => attributes({ 'data-help-id': chapter });
 
-/** The tables hold markup. */
+/** The beginning of a manual. Its texts are markup already, so they are not escaped. */
 const printHeader = ({ title, sub, tiles }: HelpHeader, first?: HelpChapter): Html =>
   html`<div class="manual-welcome">
     <h1>${raw(title)}</h1><p>${raw(sub)}</p>

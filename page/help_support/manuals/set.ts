@@ -43,7 +43,7 @@ export interface ManualSet {
 
 type Row = readonly [id: string, title: string, sections: number, more?: Pick<Chapter, 'prefix'>];
 
-/** Numbered by their order. */
+/** Chapters that are numbered by their order: 1, 2, 3. */
 export const numbered = (rows: readonly Row[]): Chapter[] =>
   rows.map(([id, title, sections, more], at) => ({ id, title, sections, number: String(at + 1), ...more }));
 

@@ -23,7 +23,7 @@ function readPart(text: string): Part {
 
 const known = new Map<string, Part[][][]>();
 
-/** Each is read once: a card asks for all of its conditions at every change. */
+/** Reads a condition, and remembers its parts: a card asks for all of its conditions at every change. */
 function readCondition(condition: string): Part[][][] {
   const parts =
     known.get(condition) ??

@@ -143,7 +143,7 @@ const bookTile = ({ tf, about, archetype, adx, stop, reward, filters }: Book): P
 const overrides = (prefix: string, effect: (tf: Timeframe) => Pick<Row, 'needs' | 'when'>): Row[] =>
   TIMEFRAMES.map((tf) => ({ ...number(`${prefix}_${tf}`, '0', `${tf} override`), ...effect(tf) }));
 
-/** Each book has trailing distances of its own, and starts with them. */
+/** When the shared trailing distances have an effect: only for books whose own distance was set to 0. */
 const sharedTrail: Pick<Row, 'needs' | 'when'> = {
   needs: TIMEFRAMES.flatMap((tf) => [`Inp_TrailAct_K_${tf}=0`, `Inp_TrailDst_K_${tf}=0`]).join('|'),
   when: 'Takes effect while “Distances in” is “ATR / stop-scaled”, for books whose own distance is 0.',

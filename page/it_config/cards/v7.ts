@@ -27,7 +27,7 @@ import {
   WARM_UP,
 } from './portfolio';
 
-/** The preview names every value outside its span. */
+/** The lowest and highest sensible value of some inputs. The preview names every value outside of them. */
 const BOUNDS: Record<string, readonly [min: string, max: string]> = {
   A_S5_PlusDIMax_M30: ['0', '100'],
   A_P1S1_PlusDIMax_H1: ['0', '100'],
