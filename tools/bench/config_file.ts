@@ -1,6 +1,6 @@
 import { launch, openPageIn } from '../testing/browser';
 
-/** A large strategy, 200 condition rows and 100 grid rows, into the forms (aim: 500 ms) and out again (100 ms). */
+/** Times filling the forms with 200 condition rows and 100 grid rows (aim: 500 ms), and writing their file (100 ms). */
 export async function bench(): Promise<[label: string, milliseconds: number][]> {
   const browser = await launch();
   const page = await openPageIn(browser);

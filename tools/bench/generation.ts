@@ -4,7 +4,7 @@ import { virarModule } from '../../page/ea_codegen/virar_module/testing';
 
 const RUNS = 20;
 
-/** The middle one of some runs, the module's own text included. */
+/** The median time of some generations, including the time in which `module` makes its text. */
 function timeOf(module: () => string): number {
   const form = formWith(...EVERYTHING);
   const times = Array.from({ length: RUNS }, () => {

@@ -5,7 +5,7 @@ import { install } from '../testing/host';
 
 const MEGABYTES = 250;
 
-/** Home after the start of the host (aim: 2 s), and a large price file in the page (aim: 5 s). */
+/** Times the host's start until Home is shown (aim: 2 s), and reading a large price file in the page (aim: 5 s). */
 export async function bench(): Promise<[label: string, milliseconds: number][]> {
   let clean = async () => {};
   const installation = install({

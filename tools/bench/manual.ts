@@ -9,7 +9,7 @@ const WORD = ['equity', 'the', 'limit', 'of', 'a', 'position', 'closes', 'when',
 const words = (count: number, from: number): string =>
   Array.from({ length: count }, (_, at) => WORD[(at * 7 + from) % WORD.length]).join(' ');
 
-/** The largest manual as it will be: paragraphs, lists and tables. */
+/** Stands in for the largest manual: invented paragraphs, lists and tables. */
 function fillerTables(): Pick<HelpTables, 'HELP' | 'HELP_BODIES'> {
   const ids = Array.from({ length: CHAPTERS }, (_, at) => `it-filler-${at}`);
   const share = Math.round(WORDS / CHAPTERS / SECTIONS / 4);

@@ -5,7 +5,7 @@ import { runPython } from '../testing/native_python';
 
 const BARS = 100_000;
 
-/** Times each piece of work three times and keeps the shortest; the same in the page and on the computer. */
+/** Times each piece of work three times and keeps the shortest. Runs in the page's Python and in the computer's own. */
 const WORK = `
 import sys
 from time import perf_counter

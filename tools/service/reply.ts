@@ -6,7 +6,7 @@ export interface ServiceRequest {
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
   text: string;
-  /** The text as JSON, where it is that. */
+  /** What the text says as JSON; missing when it is none. */
   body: any;
 }
 

@@ -10,7 +10,7 @@ import { printSection } from '../markup';
 
 const styles = raw(readFileSync(join(import.meta.dirname, 'print.css'), 'utf8'));
 
-/** From the folder in which `print_files.ts` puts it. */
+/** The way to the application from the folder in which `print_files.ts` puts the document. */
 const APPLICATION = '../../../app';
 const placePictures = (text: string): string => text.replaceAll('src="assets/guides/', 'src="../../guides/');
 

@@ -23,7 +23,7 @@ constexpr datetime FOUR_WEEKS = 28 * 86400;
 constexpr std::size_t LONGEST_NAME = 63;
 
 variables globals;
-/// What the next start of the terminal finds.
+/// The variables that the terminal finds at its next start.
 variables saved;
 
 void remove_unused() {
@@ -31,7 +31,7 @@ void remove_unused() {
     each = prices.time() - each->second.used > FOUR_WEEKS ? globals.erase(each) : std::next(each);
 }
 
-/// Whoever asks for a variable uses it.
+/// Finds a variable, which also counts as a use: variables that nobody uses for four weeks are removed.
 global_variable* find(const string& name) {
   remove_unused();
   const auto found = globals.find(name.units);

@@ -1,4 +1,4 @@
-// What the price does to open positions.
+// Closes positions at their stop or target, and when the account has too little money left.
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -16,7 +16,7 @@ void account::follow_price() {
   last_bid = prices.tick().bid;
 }
 
-/// True when the broker carries out a stop: a busy one takes seconds, whatever the price does meanwhile.
+/// True when the broker carries out a stop. A slow broker does so seconds after the price has reached it.
 bool account::is_stop_due(position& open, bool is_reached) const {
   if (is_reached && open.stop_due == 0) open.stop_due = prices.time() + slow_stops;
   return open.stop_due > 0 && prices.time() >= open.stop_due;
@@ -41,7 +41,7 @@ bool account::trigger_nearest() {
       if (!(is_stop ? is_stop_due(open, is_reached) : is_reached)) continue;
       const double distance = std::fabs(level - (now - tick.bid) - last_bid);
       if (distance >= nearest.distance) continue;
-      // Where quotes jumped, or went on without a slow broker, nobody could trade at the level itself.
+      // When quotes jump over the level, or move on before a slow broker acts, the present price counts.
       const bool is_passed = prices.is_gap() || (is_stop && slow_stops > 0);
       nearest = {distance, &open, level, is_passed ? now : level, is_stop};
     }
