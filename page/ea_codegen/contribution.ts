@@ -3,7 +3,7 @@ import type { Side } from './mql';
 import type { GenerationParameters } from './parameters';
 import type { Place } from './places';
 
-/** Everything that decides the text: the form as read, and its condition rows as compiled. */
+/** Everything that decides what the source says: the form as read, and its condition rows as compiled. */
 export interface Context {
   form: GenerationParameters;
   strategy: CompiledStrategy;

@@ -23,7 +23,7 @@ const readTo = ({ row }: Source, index: number, canMiss?: true): SeriesRead[] =>
 
 const conditionOf = (row: ConditionRow): string => `${comparison(row.advOp)} ${numberLiteral(decimal(row.advX))}`;
 
-/** The bar before sat at the extreme of the last bars, and the last closed bar has moved away from it. */
+/** True when the last closed bar has moved away from the extreme of the last bars, which the bar before it held. */
 function extremeRow(source: Source): CompiledRow {
   const { row, id, series, subject } = source;
   const lookback = whole(row.advLookback, 20, 2);

@@ -982,7 +982,7 @@ struct Refusal
 {
     uint     retcode;
     datetime until;
-    double   volume;      // a smaller order may still fit; 0 = none
+    double   volume;      // the refused volume: a smaller order may still pass; 0 = no order may
     bool     isForbidden; // trading is off, and the terminal tells when it is on again
 };
 Refusal refusals[3];
@@ -1007,8 +1007,8 @@ bool IsTradingOff(uint retcode)
            retcode == TRADE_RETCODE_SERVER_DISABLES_AT || retcode == TRADE_RETCODE_CLIENT_DISABLES_AT;
 }
 
-// True while the terminal lacks a permission for such requests, as without its Algo Trading button. A broker may trade all
-// the same, so this alone refuses nothing.
+// True while the terminal lacks a permission for a kind of requests, as without its Algo Trading button. A broker may trade
+// all the same, so this alone refuses nothing.
 bool IsForbidden(int kind)
 {
     if(!TerminalInfoInteger(TERMINAL_TRADE_ALLOWED) || !MQLInfoInteger(MQL_TRADE_ALLOWED) ||
@@ -1021,8 +1021,9 @@ bool IsForbidden(int kind)
 // Grid levels and hedges would send a refused order again on every tick. So it waits for the server's next minute, with
 // which trading sessions begin too, or for the next second when only the price has moved. Closes and stops are urgent:
 // only a closed market and a missing permission hold them up.
-// An order that was not answered waits a whole minute: it may have opened a position that is not listed yet. A close waits
-// ten seconds where the account holds one position for each symbol: a second one could open the other side.
+// An order that was not answered waits a whole minute: it may have opened a position that is not listed yet. A close that
+// was not answered waits ten seconds where the account holds one position for each symbol: a second close could open a
+// position on the other side.
 void NoteRefusal(const MqlTradeRequest &request, uint retcode)
 {
     int kind = KindOf(request);
@@ -1057,7 +1058,7 @@ bool IsStillRefused(const MqlTradeRequest &request)
 {
     int kind = KindOf(request);
     if(kind > 0 && request.volume < refusals[kind].volume) return false;
-    // A stop opens nothing
+    // After a close that was not answered, a changed stop need not wait: it cannot open a position
     if(request.action == TRADE_ACTION_SLTP && IsAnswerLost(refusals[kind].retcode)) return false;
     if(IsHeldUp(kind)) return true;
     if(refusals[kind].retcode != TRADE_RETCODE_NO_MONEY) return false;
@@ -1211,7 +1212,7 @@ void ManageBreakEven()
         if(!SelectOwnPositionAt(i)) continue;
         ulong ticket = PositionGetInteger(POSITION_TICKET);
         bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
-        int way = isBuy ? 1 : -1; // times a price move: above 0 is profit
+        int way = isBuy ? 1 : -1; // a price move times this is above 0 when it brings profit
         double open = PositionGetDouble(POSITION_PRICE_OPEN);
         double sl = PositionGetDouble(POSITION_SL);
         double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
@@ -1219,7 +1220,7 @@ void ManageBreakEven()
         double newStop = PriceToStep(open + way * BreakEvenBufferPts * point);
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
         if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
-        // Still too near for the broker
+        // The new stop is still too near the price for the broker, or the position takes none now
         if(AllowedStop(newStop, isBuy) != newStop || AreStopsFixed(isBuy)) continue;
         MqlTradeResult result;
         if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
@@ -1245,7 +1246,7 @@ void ManageTrailingStops()
 
         if(way * (price - open) < (TrailingActivatePts - 0.5) * point) continue;
         double newStop = AllowedStop(price - way * TrailingDistancePts * point, isBuy);
-        if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // more than one point better
+        if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // a new stop has to be more than one point better
         if(AreStopsFixed(isBuy)) continue;
         MqlTradeResult result;
         if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result) && IsReportDue(lastReport))
@@ -1544,11 +1545,11 @@ bool IsExitTooEarly()
     double lost = isBuy ? open - SymbolInfoDouble(TradeSymbol, SYMBOL_BID)
                         : SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) - open;
     double enough = MathAbs(open - sl) * MinHoldExit_AdverseBypassPct / 100;
-    // 2000.30 - 2000.00 is a little less than 0.30
+    // For a computer 2000.30 - 2000.00 is a little less than 0.30, so a hundredth of a point may be missing
     return lost <= 0 || enough <= 0 || lost < enough - SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 100;
 }
 
-// How far the broker wants stops and targets to be from the price, in its price steps
+// How far the broker wants stops and targets to be from the price, rounded up to the symbol's price steps
 double LeastStopDistance()
 {
     double least = (double)SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) *
@@ -1558,7 +1559,7 @@ double LeastStopDistance()
 }
 
 // Brings a stop or target to the symbol's price steps and out to the broker's least distance. A stop loss is measured
-// from the side that closes.
+// from the price that would close the position now: the bid for a BUY.
 double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int digits)
 {
     double least = LeastStopDistance();
@@ -1577,8 +1578,8 @@ double AllowedStop(double sl, bool isBuy)
     return EnforceStopsLevel(0, sl, true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
-// True while the selected position takes no new stop loss: the broker measures its target again too, and some freeze a
-// position whose stop or target the price has nearly reached
+// True while the selected position takes no new stop loss. With the stop the broker checks the target again, which can be
+// too near the price by now. Some brokers also freeze a position whose stop or target the price has nearly reached.
 bool AreStopsFixed(bool isBuy)
 {
     double sl = PositionGetDouble(POSITION_SL);
@@ -1725,7 +1726,7 @@ void CloseTrade()
 void CloseWholeTrade(ulong ticket)
 {
     for(int i = ArraySize(refusedCloses) - 1; i >= 0; i--)
-        if(refusedCloses[i].ticket == ticket) return; // RepeatCloses is at it
+        if(refusedCloses[i].ticket == ticket) return; // RepeatCloses already tries to close it
     if(!PositionSelectByTicket(ticket)) return;
     RefusedClose trade;
     trade.ticket = ticket;

@@ -16,7 +16,7 @@ input bool Brain_AllowOutcomeReporting = true;
 input bool Brain_AllowMicroLot = true;
 
 // Answers of the module that a trial sets
-input int Brain_TestAllows = 1000000; // orders, before it refuses
+input int Brain_TestAllows = 1000000; // so many orders, then the module refuses
 input double Brain_TestLot = 1;
 input double Brain_TestSL = 1;
 input double Brain_TestTP = 1;

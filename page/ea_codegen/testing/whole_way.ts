@@ -68,7 +68,7 @@ function unlike(before: string[], after: string[]): [string[], string[]] {
   return [before.slice(start, before.length - end), after.slice(start, after.length - end)];
 }
 
-/** New lines, or those that are gone where nothing new stands; the first few name the place. */
+/** The new lines or, if there are none, the removed ones. The first few are enough to find the place. */
 function changedLines(before: string[], after: string[], most = 2): string[] {
   const [was, is] = unlike(before, after).map(count) as [Counts, Counts];
   const more = (one: Counts, other: Counts) =>

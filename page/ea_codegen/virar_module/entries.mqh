@@ -1,4 +1,4 @@
-// Whether the view may change orders
+// Whether the service's view of the market may change orders
 bool Brain4_IsInForce()
 {
     return g_B4Ready && g_B4WarmedUp && g_Brain.valid;
@@ -53,7 +53,7 @@ double Brain_GetLotMultiplier(string direction = "")
         if(Brain_LogJournal)
             PrintFormat("BRAIN v4.0 BiasGate: Bias %s contradicts %s @ %.0f%% conf, lot %.2fx -> %.2fx",
                         g_Brain.market_bias, direction, g_Brain.confidence, factor, reduced);
-        // The floor of 0.1 may not make a smaller lot larger
+        // The reduced factor is at least 0.1, unless the factor was smaller before
         return MathMax(reduced, MathMin(factor, 0.1));
     }
     if(Brain_LogJournal)

@@ -64,7 +64,7 @@ const inputs = (config: VirarConfig): string =>
     ),
   ].join('\n');
 
-/** The module as a part of the generated Expert Advisor. It calls functions of that, so it does not compile alone. */
+/** The module as a part of the Expert Advisor. It calls functions of the rest, so it does not compile alone. */
 export function buildBrainV4MQL(config: VirarConfig): string {
   if (!config.enabled) return '';
   const start = fillTemplate(head, {

@@ -38,7 +38,7 @@ void Brain4_RecordOutcome(ulong deal)
     if(known >= 0 && Brain4_IsOwnAndClosed(position, deal)) Brain4_StateDelete(known);
 }
 
-// The direction is that of the position, which the closing deal turns around
+// The report to the service. Its direction is that of the position: a SELL deal closes a BUY.
 string Brain4_OutcomeBody(ulong deal, long position, double pnl, string outcome, int known)
 {
     double volume = HistoryDealGetDouble(deal, DEAL_VOLUME);

@@ -95,7 +95,7 @@ string Brain4_ExtractObj(string json, string key)
     return "";
 }
 
-// A text on one line; empty for null
+// Reads a text, without its line breaks; empty for null
 string Brain4_ExtractStr(string json, string key)
 {
     int from = Brain4_ValueAt(json, key);
@@ -113,7 +113,7 @@ string Brain4_ExtractStr(string json, string key)
                 letter = Brain4_HexCode(StringSubstr(json, at + 1, 4));
                 at += 4;
             }
-            // Line ends, tabs and the like
+            // An escaped line end or tab becomes a blank
             else if(letter != '\"' && letter != '\\' && letter != '/') letter = ' ';
         }
         text += ShortToString(letter < ' ' ? ' ' : letter);
@@ -130,7 +130,7 @@ ushort Brain4_HexCode(string digits)
     return (ushort)code;
 }
 
-// 0 for what is no number
+// Reads a number; 0 when the value is none
 double Brain4_ExtractDbl(string json, string key)
 {
     int from = Brain4_ValueAt(json, key);
@@ -149,7 +149,7 @@ double Brain4_ExtractFactor(string json, string key, double least, double most)
     return factor == 0 ? 1.0 : MathMin(MathMax(factor, least), most);
 }
 
-// The service writes a flag within 30 characters from the beginning of its key
+// True when a flag is true. As the service writes it, the value begins within 30 characters from the beginning of the key.
 bool Brain4_ExtractFlag(string json, string key)
 {
     int value = Brain4_ValueAt(json, key);

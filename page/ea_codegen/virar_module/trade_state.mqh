@@ -132,7 +132,7 @@ int Brain4_StateUpdate(datetime oldest)
     return isWritten ? dropped : -1;
 }
 
-// Keeps all others out of the file until it is closed. One of them may be busy there for a moment.
+// Opens the file, which keeps all other programs out of it until it is closed. One of them may hold it for a moment.
 int Brain4_StateOpen()
 {
     int file = INVALID_HANDLE;
@@ -169,7 +169,7 @@ int Brain4_StateRead(int file, datetime oldest, int &size)
     return dropped;
 }
 
-// A file cannot be cut: line ends fill what was longer before
+// A file cannot be made shorter: where it was longer before, line ends fill the rest
 bool Brain4_StateWrite(int file, int size)
 {
     string text = "";

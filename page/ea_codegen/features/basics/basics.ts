@@ -47,7 +47,7 @@ const tradingInputs = (c: Context): string =>
     ),
   );
 
-/** What every Expert Advisor is set by, with the unit that its distances are in. */
+/** The inputs that every Expert Advisor has, with the function that gives the unit of its distances. */
 export const basics: Contribution = {
   inputs: (c) => `${tradeInputs(c)}\n\n${symbolUnit}\n${tradingInputs(c)}`,
 };

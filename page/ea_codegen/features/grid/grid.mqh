@@ -29,7 +29,7 @@ void EndGrid(bool isBuy)
     Print("Grid ", isBuy ? "BUY" : "SELL", " cycle complete — reset for next entry signal");
 }
 
-// A ladder stands as long as its trade is open, or a position of its own
+// Ends the ladder of a side once its trade and all its grid positions are closed
 void EndGridWithoutTrade(bool isBuy)
 {
     bool isLaid = isBuy ? buyGridInitialized : sellGridInitialized;
@@ -90,7 +90,7 @@ void CheckGridLevelRecycle()
     if(SellGridRetrigger) RecycleLevels(sellGridLevels, sellGridCount, false);
 }
 
-bool hasLostOrders = false; // one was not answered: it may have opened a position
+bool hasLostOrders = false; // a grid order was not answered: it may have opened a position
 
 // From now on the position belongs to the level
 void FillLevel(GridLevel &level, ulong ticket)
@@ -105,7 +105,7 @@ void FillLevel(GridLevel &level, ulong ticket)
 void OpenLevel(GridLevel &level, bool isBuy, string number)
 {
     string direction = isBuy ? "BUY" : "SELL";
-    int way = isBuy ? 1 : -1; // times a price move: above 0 is profit
+    int way = isBuy ? 1 : -1; // a price move times this is above 0 when it brings profit
     MqlTradeRequest request;
     MqlTradeResult result;
     PrepareOrder(request, isBuy, VolumeToStep(level.lotSize), StringFormat("Grid_%s_T%d", direction, level.tier));
@@ -203,7 +203,7 @@ void ClosePartAtTarget(GridLevel &level, bool isBuy)
     if(level.ticket == 0 || !SelectKnownPosition(level.ticket)) return;
     if(level.partLostAt > 0)
     {
-        // The history tells whether it was carried out: sent again, it would close a further part
+        // The broker did not answer the close. The history tells whether it was carried out: a second one would close more
         level.tp1Hit = ClosingDeal(level.ticket) > 0;
         level.isRestBare = level.tp1Hit && (level.tp2 > 0 || level.sl2 > 0);
         if(level.tp1Hit || TimeCurrent() < level.partLostAt + 60) return;
@@ -241,7 +241,7 @@ void WatchLevels(GridLevel &levels[], int count, bool isBuy)
 {
     if(isBuy ? !buyGridInitialized : !sellGridInitialized) return;
     if(hasLostOrders) TakeUpLostOrders(levels, count, isBuy);
-    // Not up to the count: the inputs may have fewer levels by now than positions are open
+    // Looks at all places, not only up to the count: more positions can be open than the inputs have levels by now
     for(int i = 0; i < GRID_LEVELS; i++)
     {
         if(levels[i].isWaiting && !IsLevelReached(levels[i], isBuy)) levels[i].isWaiting = false;

@@ -7,16 +7,16 @@ struct GridLevel
     int      tier;
     double   lotSize;
     bool     filled;      // its order has opened
-    bool     isWaiting;   // armed beyond its price: the price has to come back once
-    int      tp1;         // here a part is closed
+    bool     isWaiting;   // the price was already beyond this level: it opens only after the price has come back
+    int      tp1;         // the first target, at which a part is closed
     int      sl1;
-    int      tp2;         // of the rest
-    int      sl2;         // of the rest, on the side of the profit
+    int      tp2;         // the target of the rest
+    int      sl2;         // the stop of the rest, on the side of the profit
     int      tp1Pct;      // the part closed at tp1
     int      tp2Pct;
-    double   targetScale; // by which its order's target was scaled: tp1, tp2 and sl2 follow
-    datetime partLostAt;  // when that close was not answered: it may have been carried out
-    bool     tp1Hit;      // that close was carried out
+    double   targetScale; // the factor that its order's target was scaled by: tp1, tp2 and sl2 follow
+    datetime partLostAt;  // when the close at tp1 was not answered: it may have been carried out
+    bool     tp1Hit;      // the close at tp1 was carried out
     bool     isRestBare;  // the rest waits for its own stop and target
     ulong    ticket;
 };
@@ -34,7 +34,7 @@ double sellGridStart = 0;
 double buyGridUnit = 0; // the price move of a spacing of 1
 double sellGridUnit = 0;
 
-// True when a further level has no room; said once
+// True when a side has no room for a further level. The journal says so once.
 bool IsGridFull(int gridIndex)
 {
     static bool isSaid = false;

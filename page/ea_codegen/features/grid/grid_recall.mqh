@@ -34,7 +34,7 @@ bool GiveToLevel(GridLevel &levels[], int count, ulong ticket, double price, str
         ReadTier(levels[i], StringFind(mark, "BUY") > 0);
     }
     FillLevel(levels[i], ticket);
-    if(levels[i].targetScale == 0) levels[i].targetScale = 1; // forgotten with the restart
+    if(levels[i].targetScale == 0) levels[i].targetScale = 1; // a restart forgets the factor
     if(SelectKnownPosition(ticket)) ownPositions[TakeUpPosition()].comment = comment;
     return true;
 }
@@ -62,7 +62,7 @@ void TakeUpLostOrders(GridLevel &levels[], int count, bool isBuy)
     }
 }
 
-// Repeats a deal of the grid: the opening of a position, or the closing of a part at its first target
+// Notes in the ladder what a past deal of the grid has done: opened a position, or closed a part at its first target
 void RepeatDeal(GridLevel &levels[], int count, ulong deal, string mark)
 {
     ulong ticket = HistoryDealGetInteger(deal, DEAL_POSITION_ID);
@@ -92,7 +92,7 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
 {
     ulong oldest = OldestTrade(isBuy ? POSITION_TYPE_BUY : POSITION_TYPE_SELL);
     if(oldest == 0 || (isBuy ? buyGridInitialized : sellGridInitialized)) return;
-    // Without its own deal the ladder of a former trade would be laid again
+    // While the history lacks the deals of this trade, the ladder of a former one would be laid again
     if(!PositionSelectByTicket(oldest) || !HistorySelectByPosition(PositionGetInteger(POSITION_IDENTIFIER))) return;
     if(HistoryDealsTotal() == 0) return;
     if(!HistorySelect(0, D'3000.12.31')) return;
@@ -114,7 +114,7 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
     }
     for(int i = 0; i < GRID_LEVELS; i++)
     {
-        // The terminal may list its position later than the trade
+        // The terminal may list the position of a level later than the trade
         if(levels[i].filled && FindOwnPosition(levels[i].ticket) < 0 && !HasEnded(levels[i].ticket))
             FollowPosition(levels[i].ticket, isBuy, 0, mark + IntegerToString(levels[i].tier));
         // Levels that the price has passed meanwhile wait until it comes back

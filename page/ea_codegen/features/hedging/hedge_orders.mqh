@@ -61,7 +61,7 @@ bool SendHedge(MqlTradeRequest &request, MqlTradeResult &result, ulong ticket)
 {
     static datetime lastFailure = 0;
     {{adjust}}
-    // Of attempts that follow a refused one only the successful one is recorded
+    // After a refused attempt, only the one that succeeds is recorded
     bool isRetry = TimeCurrent() <= lastFailure + 120;
     if(!isRetry) RecordHedge(request, ticket);
     if(SendExtraOrder(request, result))

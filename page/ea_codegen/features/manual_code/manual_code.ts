@@ -11,7 +11,7 @@ const exitCode = ({ form }: Context, side: Side) => (side === 'BUY' ? form.buyEx
 /** Whether there is entry or exit code, which may read both entry signals of the bar. */
 const readsSignals = (c: Context): boolean => BOTH.some((side) => entryCode(c, side) || exitCode(c, side));
 
-/** The trader's own MQL5, at the places that its boxes name. */
+/** The trader's own MQL5, at the places that the boxes on the page name. */
 export const manualCode: Contribution = {
   title: 'PRE-TRADE CHECK',
   globals: (c) =>

@@ -1,4 +1,5 @@
-// May change stop and target; clearing the order's own signal or returning false drops the entry
+// Runs code of your own before an entry. It may change the stop and the target. The entry is dropped when the code returns
+// false or clears the order's own signal.
 bool IsTradeWanted(ENUM_ORDER_TYPE orderType, double price, double point, int digits, double &sl, double &tp)
 {
     bool buySignal = orderType == ORDER_TYPE_BUY;

@@ -84,7 +84,7 @@ struct Refusal
 {
     uint     retcode;
     datetime until;
-    double   volume;      // a smaller order may still fit; 0 = none
+    double   volume;      // the refused volume: a smaller order may still pass; 0 = no order may
     bool     isForbidden; // trading is off, and the terminal tells when it is on again
 };
 Refusal refusals[3];
@@ -109,8 +109,8 @@ bool IsTradingOff(uint retcode)
            retcode == TRADE_RETCODE_SERVER_DISABLES_AT || retcode == TRADE_RETCODE_CLIENT_DISABLES_AT;
 }
 
-// True while the terminal lacks a permission for such requests, as without its Algo Trading button. A broker may trade all
-// the same, so this alone refuses nothing.
+// True while the terminal lacks a permission for a kind of requests, as without its Algo Trading button. A broker may trade
+// all the same, so this alone refuses nothing.
 bool IsForbidden(int kind)
 {
     if(!TerminalInfoInteger(TERMINAL_TRADE_ALLOWED) || !MQLInfoInteger(MQL_TRADE_ALLOWED) ||
@@ -123,8 +123,9 @@ bool IsForbidden(int kind)
 // Grid levels and hedges would send a refused order again on every tick. So it waits for the server's next minute, with
 // which trading sessions begin too, or for the next second when only the price has moved. Closes and stops are urgent:
 // only a closed market and a missing permission hold them up.
-// An order that was not answered waits a whole minute: it may have opened a position that is not listed yet. A close waits
-// ten seconds where the account holds one position for each symbol: a second one could open the other side.
+// An order that was not answered waits a whole minute: it may have opened a position that is not listed yet. A close that
+// was not answered waits ten seconds where the account holds one position for each symbol: a second close could open a
+// position on the other side.
 void NoteRefusal(const MqlTradeRequest &request, uint retcode)
 {
     int kind = KindOf(request);
@@ -159,7 +160,7 @@ bool IsStillRefused(const MqlTradeRequest &request)
 {
     int kind = KindOf(request);
     if(kind > 0 && request.volume < refusals[kind].volume) return false;
-    // A stop opens nothing
+    // After a close that was not answered, a changed stop need not wait: it cannot open a position
     if(request.action == TRADE_ACTION_SLTP && IsAnswerLost(refusals[kind].retcode)) return false;
     if(IsHeldUp(kind)) return true;
     if(refusals[kind].retcode != TRADE_RETCODE_NO_MONEY) return false;

@@ -1,8 +1,8 @@
 // Each loss limit compares the account's equity with a reference, such as the first equity of the day. The terminal
 // tells of money, deals and positions one after the other, so the equity is in one of three states:
 // - unclear: something is missing, such as the deal behind money that has moved, or one of our positions. The limits
-//   wait for it, but only for half a minute, or while the terminal lists none of our positions: there is nothing to
-//   close then. After that, a rise of the equity that no deal explains does not count.
+//   wait for it for half a minute, or longer while the terminal lists none of our positions: there is nothing to close
+//   then. After that, a rise of the equity that no deal explains does not count.
 // - in doubt: the terminal still lists positions that deals have closed, or it is not clear whether one of ours is open.
 //   A limit can be reached, but its reference does not rise, and no trade opens.
 // - settled: everything fits together. The reference can rise, and new trades can open.

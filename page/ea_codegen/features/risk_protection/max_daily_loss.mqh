@@ -1,4 +1,4 @@
-// Begins a day with this equity. It counts until RecallDay has looked for a kept one.
+// Begins a day with this equity. If the terminal has kept a day, RecallDay goes on with that one.
 void BeginDay(double equity)
 {
     DailyStartEquity = equity;

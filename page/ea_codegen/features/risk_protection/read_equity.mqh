@@ -34,7 +34,7 @@ void MeasureAnew()
     equity -= FalseProfit();
     sureEquity = equity;
     AcceptFunds(AccountFunds());
-    fundsKnownSince += 10; // the funds hold everything until now
+    fundsKnownSince += 10; // the money of all deals until now is in the funds
     knownPositions = 0; // the terminal can still list some that are closed
     {{measure}}
 }

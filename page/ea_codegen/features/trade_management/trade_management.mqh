@@ -8,7 +8,7 @@ void ManageBreakEven()
         if(!SelectOwnPositionAt(i)) continue;
         ulong ticket = PositionGetInteger(POSITION_TICKET);
         bool isBuy = PositionGetInteger(POSITION_TYPE) == POSITION_TYPE_BUY;
-        int way = isBuy ? 1 : -1; // times a price move: above 0 is profit
+        int way = isBuy ? 1 : -1; // a price move times this is above 0 when it brings profit
         double open = PositionGetDouble(POSITION_PRICE_OPEN);
         double sl = PositionGetDouble(POSITION_SL);
         double price = SymbolInfoDouble(TradeSymbol, isBuy ? SYMBOL_BID : SYMBOL_ASK);
@@ -16,7 +16,7 @@ void ManageBreakEven()
         double newStop = PriceToStep(open + way * BreakEvenBufferPts * point);
         if(sl > 0 && way * (sl - newStop) > -point / 2) continue;
         if(way * (price - open) < (BreakEvenActivatePts - 0.5) * point) continue;
-        // Still too near for the broker
+        // The new stop is still too near the price for the broker, or the position takes none now
         if(AllowedStop(newStop, isBuy) != newStop || AreStopsFixed(isBuy)) continue;
         MqlTradeResult result;
         if(ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result))
@@ -42,7 +42,7 @@ void ManageTrailingStops()
 
         if(way * (price - open) < (TrailingActivatePts - 0.5) * point) continue;
         double newStop = AllowedStop(price - way * TrailingDistancePts * point, isBuy);
-        if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // more than one point better
+        if(sl > 0 && way * (newStop - sl) < 1.5 * point) continue; // a new stop has to be more than one point better
         if(AreStopsFixed(isBuy)) continue;
         MqlTradeResult result;
         if(!ModifyStops(ticket, newStop, PositionGetDouble(POSITION_TP), result) && IsReportDue(lastReport))

@@ -8,7 +8,7 @@ void CloseTrade()
 void CloseWholeTrade(ulong ticket)
 {
     for(int i = ArraySize(refusedCloses) - 1; i >= 0; i--)
-        if(refusedCloses[i].ticket == ticket) return; // RepeatCloses is at it
+        if(refusedCloses[i].ticket == ticket) return; // RepeatCloses already tries to close it
     if(!PositionSelectByTicket(ticket)) return;
     RefusedClose trade;
     trade.ticket = ticket;

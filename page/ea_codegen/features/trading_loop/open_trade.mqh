@@ -1,4 +1,4 @@
-// How far the broker wants stops and targets to be from the price, in its price steps
+// How far the broker wants stops and targets to be from the price, rounded up to the symbol's price steps
 double LeastStopDistance()
 {
     double least = (double)SymbolInfoInteger(TradeSymbol, SYMBOL_TRADE_STOPS_LEVEL) *
@@ -8,7 +8,7 @@ double LeastStopDistance()
 }
 
 // Brings a stop or target to the symbol's price steps and out to the broker's least distance. A stop loss is measured
-// from the side that closes.
+// from the price that would close the position now: the bid for a BUY.
 double EnforceStopsLevel(double price, double slOrTp, bool isSL, bool isBuy, int digits)
 {
     double least = LeastStopDistance();
@@ -27,8 +27,8 @@ double AllowedStop(double sl, bool isBuy)
     return EnforceStopsLevel(0, sl, true, isBuy, (int)SymbolInfoInteger(TradeSymbol, SYMBOL_DIGITS));
 }
 
-// True while the selected position takes no new stop loss: the broker measures its target again too, and some freeze a
-// position whose stop or target the price has nearly reached
+// True while the selected position takes no new stop loss. With the stop the broker checks the target again, which can be
+// too near the price by now. Some brokers also freeze a position whose stop or target the price has nearly reached.
 bool AreStopsFixed(bool isBuy)
 {
     double sl = PositionGetDouble(POSITION_SL);

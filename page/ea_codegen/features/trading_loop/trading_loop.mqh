@@ -67,6 +67,6 @@ bool IsExitTooEarly()
     double lost = isBuy ? open - SymbolInfoDouble(TradeSymbol, SYMBOL_BID)
                         : SymbolInfoDouble(TradeSymbol, SYMBOL_ASK) - open;
     double enough = MathAbs(open - sl) * MinHoldExit_AdverseBypassPct / 100;
-    // 2000.30 - 2000.00 is a little less than 0.30
+    // For a computer 2000.30 - 2000.00 is a little less than 0.30, so a hundredth of a point may be missing
     return lost <= 0 || enough <= 0 || lost < enough - SymbolInfoDouble(TradeSymbol, SYMBOL_POINT) / 100;
 }

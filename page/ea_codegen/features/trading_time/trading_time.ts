@@ -23,7 +23,7 @@ interface Rule {
   refuses: boolean;
 }
 
-/** Sessions and windows, in which trading is forbidden or only announced. */
+/** The rule for a session or a window: it forbids trading, or only tells the journal that trading is allowed. */
 const during = (test: string, name: string, action: string): Rule => ({
   test,
   message: `${name} - ${action === 'trade' ? 'trading allowed' : 'no trading'}`,

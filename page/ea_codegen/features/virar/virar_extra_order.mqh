@@ -28,7 +28,7 @@ bool AdjustExtraOrder(MqlTradeRequest &request, string name)
     if(sl > 0) sl = request.price + (sl - request.price) * Brain_GetSLMultiplier();
     if(tp > 0) tp = request.price + (tp - request.price) * Brain_GetTPMultiplier();
     SetStops(request, sl, tp);
-    // A size or stop that only the module made impossible
+    // When the module's factors have made the size or the stop impossible, the order waits for a minute, too
     if(IsHopeless(request, result)) refusedAt[kind] = TimeCurrent();
     return true;
 }

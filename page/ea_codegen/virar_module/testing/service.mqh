@@ -1,5 +1,5 @@
 // The service, the network and other programs in a trial
-input string SilentFrom = ""; // requests go without an answer from and until: "05:10-05:20"
+input string SilentFrom = ""; // when requests get no answer: "05:10-05:20"
 input string FailsFrom = "";  // the service answers with status 500
 input string BusyFrom = "";   // another program holds the state file
 input string LostFrom = "";   // the state file is deleted before each change
