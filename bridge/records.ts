@@ -74,8 +74,10 @@ export interface WatchSettings {
   email?: boolean;
   /** Open with the computer. */
   login?: boolean;
-  /** The ids of the terminals that are watched; without a list, all are. */
-  terminals?: string[] | null;
+  /** The ids of the terminals that the trader has unticked. All others are watched, also those that come later. */
+  unticked?: string[];
+  /** The ids of the ticked terminals. Earlier versions read this list, and watch all without one. */
+  terminals?: string[];
 }
 
 export type LogKind = 'journal' | 'experts';
