@@ -204,6 +204,23 @@ test('nothing looks watched while no terminal is ticked', async () => {
   assert.deepEqual(await started(page), [['one', 'two'], [], ['two']]);
 });
 
+test('the first tick starts watching, unless the trader wants to start it himself', async () => {
+  const unticked = ['one', 'two'];
+  const cases: [settings: WatchSettings, isStopped: boolean, starts: string[][]][] = [
+    [{ unticked }, false, [['two']]],
+    [{ unticked, auto: false }, false, []],
+    [{ unticked: ['two'] }, true, [['one']]],
+  ];
+  for (const [settings, isStopped, starts] of cases) {
+    const page = await open({ settings });
+    if (isStopped) await page.getByRole('button', { name: 'Stop' }).click();
+    await page.getByText('Stopped', { exact: true }).waitFor();
+    await page.getByRole('checkbox', { name: 'Terminal two', checked: false }).click();
+    assert.deepEqual(await started(page), starts, JSON.stringify(settings));
+    await page.getByText(starts[0]?.includes('two') ? 'Watching' : 'Stopped', { exact: true }).waitFor();
+  }
+});
+
 const REFUSED = "10:00:00 Trades | 'A': failed market buy 0.1 EURUSD [<i>Invalid</i>]";
 const UPDATED = '10:02:00 LiveUpdate | build 5200 downloaded successfully';
 
