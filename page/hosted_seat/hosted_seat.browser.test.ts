@@ -215,6 +215,55 @@ test('with the panel closed, a service that could not be reached is asked again'
   await page.locator('#seatTopDot.tone-red').waitFor();
 });
 
+test('a seat of which nothing is known yet is asked for, but refusals ever more seldom, and after a new sign-in at once', async () => {
+  const page = await open(() => ({}));
+  await page.click('#seatTopbarBtn');
+  await press(page, 'Close');
+  /** How often a closed panel asks within so many half minutes. */
+  const asks = (ticks: number, reply: object) =>
+    page.evaluate(
+      async ([count, answer]) => {
+        let asked = 0;
+        const call = async () => {
+          asked++;
+          return answer as never;
+        };
+        window.qvSeat = { call };
+        for (let tick = 0; tick < count; tick++) {
+          (window as unknown as { lookAgain: () => void }).lookAgain();
+          await new Promise((resolve) => setTimeout(resolve));
+        }
+        return asked;
+      },
+      [ticks, reply] as const,
+    );
+  const signIn = async (token: string) => {
+    await page.evaluate(() => window.editProfile());
+    await page.fill('#profile-name', 'Ann');
+    await page.fill('#profile-customer', 'C-1');
+    await page.fill('#profile-token', token);
+    await page.evaluate(() => window.accountSave());
+  };
+  const expired = { ok: false, error: 'Your session has expired' };
+  const offline = { ok: false, code: 'OFFLINE', error: 'No way' };
+  assert.equal(await asks(9, { ok: true, here: false }), 0, 'there is no seat');
+
+  await asks(0, expired);
+  await signIn('another token of 20 letters');
+  assert.equal(await asks(1, expired), 1);
+  assert.ok((await asks(240, expired)) < 10, 'two hours of refusals');
+  await asks(0, offline);
+  await signIn('a third token of 20 letters');
+  assert.equal(await asks(9, offline), 9);
+  assert.ok((await asks(240, expired)) < 10, 'back in the network, the session has expired');
+
+  await page.evaluate(() => window.accountSignOut());
+  assert.equal(await asks(9, expired), 0, 'signed out');
+  await asks(0, { ok: true, here: true, status: { state: 'failed' } });
+  await signIn('a fourth token of 20 letters');
+  await page.locator('#seatTopDot.tone-red').waitFor();
+});
+
 test('a state that nobody has confirmed for a minute is not shown, and the page goes on asking', async () => {
   const trading = { ok: true, here: true, status: { state: 'running' } };
   const refused = { ok: false, error: 'Out of order' };

@@ -9,7 +9,7 @@ import { publish } from '../base/publish';
 import * as actions from './actions';
 import { SEAT_TERMINAL } from './live_lines';
 import { clearSaid, drawDot, drawPanel, suggestSymbol } from './panel';
-import { armTimer, seatRefresh } from './refresh';
+import { armTimer, followSession, seatRefresh } from './refresh';
 
 type Actions = typeof actions;
 
@@ -82,6 +82,7 @@ export const hostedSeat: Feature = {
     changeSession.after('hosted_seat', () => {
       drawDot();
       drawPanel(false);
+      followSession();
     });
   },
   ready() {
