@@ -18,7 +18,7 @@ const PARTS = [
   ],
   [
     'What it needs',
-    'An engine installed on this computer. Under Live Monitor, tick its MetaTrader 5 terminal and press Start. With “Watch when the App opens” ticked it then runs by itself.',
+    'An engine installed on this computer, with its MetaTrader 5 terminal ticked under Live Monitor. If “Stopped” stands there, press Start. With “Watch when the App opens” ticked it then runs by itself.',
   ],
   [
     'Also here',
