@@ -399,20 +399,6 @@ test('a run works on the prices that the card shows', async () => {
   assert.deepEqual([await snapshot(), await shown()], [[listed, 'M1'], ofListed]);
 });
 
-test('a run that is asked for just as one begins by itself comes after it', async () => {
-  const page = await openLab({ before: dataFolder({ 'XAUUSD_M1_2026.qvp': packedFile(bars) }) });
-  await page.click('[aria-label="Re-scan the Data folder"]');
-  await page.waitForFunction(() => window.PYE.autoCsv);
-  const runs = await page.evaluate(async () => {
-    let runs = 0;
-    window.PYE.runtime = { run: async () => `{"tfs": {}, "run": ${++runs}}`, stop: () => {} } as any;
-    const unasked = (window.pyeRun as (...how: unknown[]) => Promise<void>)('snapshot', false, true);
-    await Promise.all([unasked, window.pyeRun('snapshot')]);
-    return runs;
-  });
-  assert.equal(runs, 2);
-});
-
 test('a ranking stays while other prices are chosen, and so do picked prices while another engine is', async () => {
   const [preferred, minutely, hourly] = ['XAUUSD_M1_202601.qvp', 'XAUUSD_M1_2025.qvp', 'XAUUSD_H1_2024.qvp'];
   const hours = bars.slice(0, 60).map((bar, at) => ({ ...bar, time: bars[0]!.time + at * 3600 }));
@@ -485,6 +471,30 @@ test('a refused file does not stop the prices that are on their way, and a run s
   await page.evaluate(() => (window as any).arrive());
   await page.waitForFunction((name) => window.PYE_LAST?.data_file === name, listed);
   assert.equal(await page.inputValue('#pyeDataSel'), listed);
+});
+
+test('what the user asks for takes the place of a snapshot that is about to begin', async () => {
+  const page = await openLab({ before: lateFile('XAUUSD_M1_2026.qvp') });
+  await page.evaluate(
+    (result) => {
+      localStorage.setItem('qv_pye_autoinit', '1');
+      const runs: string[] = [];
+      Object.assign(window, { runs });
+      window.PYE.runtime = { run: async (name: string) => runs.push(name) && result, stop: () => {} } as any;
+    },
+    JSON.stringify(backtest({ aborted: true }).result),
+  );
+  await page.selectOption('#pyeEngine', 'custom');
+  await page.click('[aria-label="Re-scan the Data folder"]');
+  await page.waitForFunction(() => 'arrive' in window);
+  await page.click('#pyeBtnBacktest');
+  await page.evaluate(() => (window as any).arrive());
+  await page.waitForFunction(() => window.PYE_LAST);
+  await page.evaluate(() => {
+    const unasked = (window.pyeRun as (...how: unknown[]) => Promise<void>)('snapshot', false, true);
+    return Promise.all([unasked, window.pyeRun('backtest')]);
+  });
+  assert.deepEqual(await page.evaluate('runs'), ['run_backtest_async', 'run_backtest_async']);
 });
 
 test('a run waits no longer for a file once the user has chosen another one', async () => {

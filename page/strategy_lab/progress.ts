@@ -7,8 +7,16 @@ const say = (text: string): void => void Object.assign(byId('pyeProgPhase')!, { 
 
 const block = () => byId('pyeProg')!;
 
-/** Marks a run that another one may replace, even before its progress bar shows. The run buttons stay usable then. */
-export const letGiveWay = (can: boolean): void => void block().classList.toggle('gives-way', can);
+let isStopped = false;
+/** Whether the present run has been told to stop. */
+export const wasStopped = (): boolean => isStopped;
+
+/** `canGiveWay`: another run may replace this one, even before its progress bar shows. The run buttons stay usable. */
+export function beginRun(canGiveWay: boolean): void {
+  isStopped = false;
+  block().classList.toggle('gives-way', canGiveWay);
+}
+
 export const givesWay = (): boolean => PYE.busy && block().classList.contains('gives-way');
 
 /** Shows the progress bar at its start, or hides it. */
@@ -30,6 +38,7 @@ export function reportProgress(done: number, total: number, label: string): void
 }
 
 export function stopRun(): void {
+  isStopped = true;
   PYE.runtime?.stop();
   byId<HTMLButtonElement>('pyeStopBtn')!.disabled = true;
   say('Stopping…');
