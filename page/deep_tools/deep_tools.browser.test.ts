@@ -139,8 +139,8 @@ test('what one report proposed is not proposed for the next', async () => {
   const page = await open('a.html', { settings: { ...OURS, BuyStopLoss: '1600' } });
   await show(page, 'anl-page-simulator');
   const proposed = () =>
-    Promise.all(['#sim-val-hours', '#sim-val-sl', '#sim-val-daily'].map((id) => page.inputValue(id)));
-  assert.deepEqual(await proposed(), ['3', '1600', '200']);
+    Promise.all(['hours', 'sl', 'daily', 'maxloss', 'profit'].map((id) => page.inputValue(`#sim-val-${id}`)));
+  assert.deepEqual(await proposed(), ['3', '1600', '200', '200', '1000']);
   // What the trader ticks belongs to the report, too, also after a reset.
   const ticked = simulator(page).getByRole('checkbox', { checked: true });
   await simulator(page).getByRole('button', { name: 'Reset All' }).click();
@@ -150,7 +150,7 @@ test('what one report proposed is not proposed for the next', async () => {
   assert.equal(await ticked.count(), 1);
   await load(page, 'b.html', { list: [{ pnl: 10 }], settings: { BuyStopLoss: '0' }, deposit: 1000 });
   await show(page, 'anl-page-simulator');
-  assert.deepEqual(await proposed(), ['', '100', '20']);
+  assert.deepEqual(await proposed(), ['', '100', '20', '20', '100']);
   assert.equal(await ticked.count(), 0);
 });
 

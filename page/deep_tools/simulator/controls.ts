@@ -72,6 +72,8 @@ export const losingDays = (trades: readonly Trade[]): string[] =>
 
 const MOST_HOURS = 6;
 
+const twoDigits = (amount: number): number => Number(amount.toPrecision(2));
+
 /**
  * Writes the values that a report proposes into the fields, and empties those for which it proposes none: the earlier
  * values and ticked days belong to the report before. What the trader has typed and ticked for this report stays. No
@@ -91,7 +93,9 @@ export function fillIn(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>
   put('hours', hours.join(','));
   const limit = 0.02 * (Number(summary.deposit) || 10_000);
   // For a deposit of 1,000, a limit rounded to 0 would act as the default of 500: half of the account.
-  put('daily', Math.round(limit / 50) * 50 || Number(limit.toPrecision(2)));
+  put('daily', Math.round(limit / 50) * 50 || twoDigits(limit));
+  put('maxloss', twoDigits(limit));
+  put('profit', twoDigits(5 * limit));
   for (const [id, input, usual] of [
     ['tp', 'BuyTakeProfit', 200],
     ['sl', 'BuyStopLoss', 100],
