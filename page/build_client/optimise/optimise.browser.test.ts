@@ -270,10 +270,11 @@ test('a stop that was worked out in units of another symbol is not suggested', a
   assert.equal(await page.locator('.suggestions li').count(), 1);
 });
 
-test('another symbol may count distances in another unit: the question before the build says so', async () => {
+test('the question before the build names distances in another unit, and a grid that is switched off', async () => {
   const source = await openSignedIn(() => undefined);
   const config = (await source.evaluate(() => window.exportConfig({ noDownload: true })))!;
   Object.assign(config.basic, { symbol: 'USTEC', eaSlug: 'MINE' });
+  config.positions.enableGrid = true;
   const { page, sent } = await openPanel({ mode: 'custom', config: { config } });
   const questionFor = async (symbol: string) => {
     await fieldOf(page, 'basic.symbol').fill(symbol);
@@ -290,7 +291,9 @@ test('another symbol may count distances in another unit: the question before th
     /else on US100:\n\n• USTEC: 1 pip = 0\.01 .*\n• US100: 1 point = 1\.0 .*\n\nReplace it/,
   );
   assert.match(await questionFor('EURUSD'), /else on EURUSD:/);
-  assert.doesNotMatch(await questionFor('DE40'), /mean something else/);
+  assert.doesNotMatch(await questionFor('DE40'), /mean something else|grid/);
+  await fieldOf(page, 'positions.enableGrid').selectOption('false');
+  assert.match(await questionFor('DE40'), /\n\nWithout its grid, .*\n\nReplace it/);
   assert.equal(sent.length, 0);
 });
 
