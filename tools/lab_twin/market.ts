@@ -8,6 +8,8 @@ export interface Market {
   text: string;
   /** When the price begins to move, as the trial's `start`. */
   start: string;
+  /** The broker's trading hours, where they are not the whole day. */
+  hours?: string;
 }
 
 const clock = (minute: number): string =>
@@ -58,6 +60,17 @@ export function market({ price = 2000, flat = 400, minutes = 6000, seed = 10, is
     return line(minute, open * STEP, tenths * STEP, 2, 4 + chance(9), spread);
   });
   return asMarket(lines, flat);
+}
+
+/** The same prices from a Wednesday on, with a weekend among them: none from Friday, 21:00, to Sunday, 22:00. */
+export function withWeekend({ text, start }: Market): Market {
+  const [friday, sunday] = [(4 * 24 + 21) * 60, (6 * 24 + 22) * 60];
+  const shift = friday - 3000;
+  const moved = (time: string): string => {
+    const minute = (Date.parse(`${time.replaceAll('.', '-').replace(' ', 'T')}Z`) - START) / 60_000 + shift;
+    return clock(minute < friday ? minute : minute + sunday - friday);
+  };
+  return { text: text.replace(/^\d.{15}/gm, moved), start: moved(start), hours: '00:00-21:00' };
 }
 
 /**

@@ -4,8 +4,8 @@ import { describe, test } from 'node:test';
 import { formWith } from '../../page/ea_codegen/testing';
 import { customConfig } from '../../page/strategy_lab/inputs/custom_config';
 import { CONDITION_FORMS } from './conditions';
-import { CHEAP_FORMS, FORMS } from './forms';
-import { livelyMarket, market } from './market';
+import { CHEAP_FORMS, FORMS, WEEKEND_FORMS } from './forms';
+import { livelyMarket, market, withWeekend } from './market';
 import { type ClosedTrade, expertTrades, labTrades } from './trades';
 
 /** Of jumps and changing spreads the Lab's minutes tell enough where no grid or hedge opens within them. */
@@ -18,6 +18,7 @@ const COMPARED = [
     prices: market({ isRough: true }),
   },
   { forms: CHEAP_FORMS, prices: market({ price: 80 }) },
+  { forms: WEEKEND_FORMS, prices: withWeekend(market()) },
   { forms: CONDITION_FORMS, prices: livelyMarket() },
 ].flatMap(({ forms, prices }) => Object.entries(forms).map(([name, changes]) => ({ name, changes, prices })));
 

@@ -1,10 +1,11 @@
 """When new trades may open, by the clock of the price file. News times are in UTC, and compared with it as they are."""
 
 import re
+from bisect import bisect_left
 from datetime import datetime, timezone
 
 from ...series import TF_MINUTES
-from ..days import DAY, minute_of_day, weekday
+from ..days import DAY, FRIDAY, minute_of_day, weekday
 from .defaults import number
 
 DAYS = ('sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday')
@@ -85,6 +86,34 @@ def _events(events):
             continue
         found.append(int(moment.replace(tzinfo=timezone.utc).timestamp()))
     return found
+
+
+def friday_closings(series, wanted):
+    """The minute from which everything is closed on each Friday, by the number of its day.
+
+    That is the wanted one, or five minutes before the market's end where the market closes first. Of long bars, the
+    last one's first price is the last at which a trade can close.
+    """
+    lasts = _last_bars_of_fridays(series)
+    closings = {}
+    for i, (day, _) in enumerate(lasts):
+        # Before a holiday the market closes earlier than in the weeks around it. An Expert Advisor does not know that:
+        # it goes by the broker's usual hours, which move with summer time alone.
+        near = sorted(last for _, last in lasts[max(i - 1, 0) : i + 2])
+        last = near[len(near) // 2]
+        end = last + TF_MINUTES[series.tf]
+        closings[day] = min(wanted if wanted < end else end - 5, last)
+    return closings
+
+
+def _last_bars_of_fridays(series):
+    """The day and the minute at which the last bar of each Friday begins."""
+    if not len(series):
+        return []
+    time = series.time
+    first = time[0] // DAY + (FRIDAY - weekday(time[0])) % 7
+    lasts = (time[bisect_left(time, (day + 1) * DAY) - 1] for day in range(first, time[-1] // DAY + 1, 7))
+    return [(last // DAY, minute_of_day(last)) for last in lasts if weekday(last) == FRIDAY]
 
 
 def bars_before_breaks(series, rule):
