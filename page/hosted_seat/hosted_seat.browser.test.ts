@@ -252,6 +252,7 @@ test('a seat of which nothing is known yet is asked for, but refusals ever more 
   await signIn('another token of 20 letters');
   assert.equal(await asks(1, expired), 1);
   assert.ok((await asks(240, expired)) < 10, 'two hours of refusals');
+  assert.equal(await asks(240, expired), 2, 'two hours more: the service may be back after a night');
   await asks(0, offline);
   await signIn('a third token of 20 letters');
   assert.equal(await asks(9, offline), 9);

@@ -81,6 +81,9 @@ export const refreshIn = (seconds: number): void => void setTimeout(seatRefresh,
 
 let timer: ReturnType<typeof setInterval> | undefined;
 
+/** How long nothing may be known of a seat that has halted, for example: an hour, counted in ticks. */
+const LONGEST_PAUSE = 120;
+
 /** Asks from time to time. While the panel is closed, it only asks for a seat that may be trading. */
 export function armTimer(): void {
   clearInterval(timer);
@@ -89,7 +92,7 @@ export function armTimer(): void {
   const isDue = (): boolean => {
     left--;
     if (left) return false;
-    pause *= 2;
+    pause = Math.min(pause * 2, LONGEST_PAUSE);
     left = pause;
     return true;
   };
