@@ -67,7 +67,10 @@ function dealDone(live: LiveState, event: TradeEvent, reading: Reading): void {
   const [, decimals = ''] = / at \d+\.?(\d*) done/.exec(msg) ?? [];
   live.decimals.set(`${terminalId}|${info.sym}`, decimals.length);
   const position = live.pos.get(keyOf(terminalId, info.order));
-  if (order.closes && !order.closes.open) order.closes.close = info.price;
+  // A position that seemed to be opened by the first of two opposite deals: "Close By" opens none.
+  const isCloseBy = position?.isForeign && position.side !== info.side;
+  if (isCloseBy) keepDeal(live, reading, event);
+  else if (order.closes && !order.closes.open) order.closes.close = info.price;
   else if (position && !position.entry) {
     position.entry = info.price;
     net(live, terminalId, position.account);
