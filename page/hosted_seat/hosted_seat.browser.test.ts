@@ -55,7 +55,7 @@ async function open(ask: Ask): Promise<Page> {
         if (wait === 30000) window.lookAgain = run;
         return repeat(run, wait);
       };
-      window.setTimeout = (run, wait, ...rest) => later(run, wait === 3000 || wait === 4000 ? 0 : wait, ...rest);`,
+      window.setTimeout = (run, wait, ...rest) => later(run, [3000, 4000, 8000].includes(wait) ? 0 : wait, ...rest);`,
   });
   if (!host) await page.exposeFunction('askSeat', (...question: Parameters<Ask>) => host!(...question));
   host = ask;
@@ -253,6 +253,8 @@ test('a seat of which nothing is known yet is asked for, but refusals ever more 
   assert.equal(await asks(1, expired), 1);
   assert.ok((await asks(240, expired)) < 10, 'two hours of refusals');
   assert.equal(await asks(240, expired), 2, 'two hours more: the service may be back after a night');
+  await asks(2880, expired);
+  assert.equal(await asks(240, expired), 0, 'after a day');
   await asks(0, offline);
   await signIn('a third token of 20 letters');
   assert.equal(await asks(9, offline), 9);

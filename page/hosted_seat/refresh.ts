@@ -81,19 +81,19 @@ export const refreshIn = (seconds: number): void => void setTimeout(seatRefresh,
 
 let timer: ReturnType<typeof setInterval> | undefined;
 
-/** How long nothing may be known of a seat that has halted, for example: an hour, counted in ticks. */
-const LONGEST_PAUSE = 120;
+/** Half minutes in an hour. */
+const HOUR = 120;
 
 /** Asks from time to time. While the panel is closed, it only asks for a seat that may be trading. */
 export function armTimer(): void {
   clearInterval(timer);
-  let [pause, left] = [1, 1];
-  /** Each pause is twice as long as the one before: an expired session, for example, is refused for ever. */
+  let [asked, left] = [0, 1];
+  /** Ever more seldom, then each hour for a day: an expired session, for example, is refused for ever. */
   const isDue = (): boolean => {
     left--;
     if (left) return false;
-    pause = Math.min(pause * 2, LONGEST_PAUSE);
-    left = pause;
+    asked++;
+    left = asked < 30 ? Math.min(2 ** asked, HOUR) : Infinity;
     return true;
   };
   const tick = () => {
