@@ -912,6 +912,20 @@ test('an engine that stops itself is one alarm until it goes on, is started agai
   }
 });
 
+test('changed inputs end the pause or the halt that an engine was alerted for, or turn one into the other', () => {
+  const pause = '⏸ PAUSE MODE — all new positions blocked.';
+  for (const [stop, line, ...expected] of [
+    [pause, 'Drawdown halt lifted', 'E24 over'],
+    [pause, 'DRAWDOWN HALT - all activity blocked', 'E23', 'E24 over'],
+    ['HARD HALT — all activity stopped', 'Drawdown pause released flat - fresh 15.0% yardstick', 'E23 over'],
+  ] as const) {
+    const { live, write } = monitorOf();
+    write(`10:00:00 GOLD (XAUUSD,M5) | ${stop}\n11:00:00 GOLD (XAUUSD,M5) | ${line}`, { kind: 'experts' });
+    const shown = openAlerts(live).map(({ id, over }) => `${id}${over ? ' over' : ''}`);
+    assert.deepEqual(shown, expected, line);
+  }
+});
+
 test('each new stop of an engine is news, though nothing told that the one before had ended, or the trader had put it away', () => {
   const stops = [
     'MAXIMUM DAILY LOSS REACHED!',

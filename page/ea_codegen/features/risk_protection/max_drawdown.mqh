@@ -7,6 +7,26 @@ void MeasureDrawdown(double equity)
     DrawdownLimitReached = false;
 }
 
+// The fall in percent from the peak equity, or from the first balance
+double PresentDrawdown()
+{
+    double yardstick = DrawdownMethod == "peak" ? PeakEquity : DD_BaseBalance;
+    return yardstick > 0 ? (yardstick - judgedEquity) / yardstick * 100 : 0;
+}
+
+// Changed inputs end a halt once everything is closed. Before that, they end it only if their limit is not reached:
+// "Allow Algo Trading" stands in the same dialog, and while it was off nothing could close.
+void RenewDrawdown()
+{
+    if(!DrawdownLimitReached) return;
+    if(!SelectOwnPosition() && !HasHiddenPosition()) MeasureAnew();
+    else if(MaxDrawdownPercent <= 0 || PresentDrawdown() < MaxDrawdownPercent)
+    {
+        DrawdownLimitReached = false;
+        QV_Diag("Drawdown halt lifted");
+    }
+}
+
 // False while the drawdown limit blocks new trades
 bool CheckMaxDrawdown()
 {
@@ -17,9 +37,7 @@ bool CheckMaxDrawdown()
     }
     double equity = judgedEquity;
     PeakEquity = MathMax(PeakEquity, sureEquity);
-
-    double yardstick = DrawdownMethod == "peak" ? PeakEquity : DD_BaseBalance;
-    double drawdown = yardstick > 0 ? (yardstick - equity) / yardstick * 100 : 0;
+    double drawdown = PresentDrawdown();
 
     if(DrawdownLimitReached)
     {

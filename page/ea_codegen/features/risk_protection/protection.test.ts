@@ -138,6 +138,27 @@ const paid = (payments: string) => ({ settings: { payments: payments.replaceAll(
 for (const [what, limit, payments, prices, closes] of PAYMENTS)
   test(`${what}: ${JSON.stringify(limit)}`, () => tellOf(prices, limit, closes, paid(payments)));
 
+test('changed inputs end no halt whose trade is still open, unless its limit is not reached any more', async () => {
+  const limit = "(TimeCurrent() < D'2024.05.06 05:02' ? MaxDrawdownPercent : LaterLimit)";
+  const program = source
+    .replace(/(?<!input double )MaxDrawdownPercent/g, limit)
+    .replace('input double MaxDrawdownPercent', 'input double LaterLimit = 5;\n$&');
+  // The limit strikes while trading is off, and from 05:02 on the inputs are others. The first change only sets the number.
+  const struck = { ...DRAWDOWN, TradingOff: '05:01-05:03', Changes: 'magic 05:00,magic 05:02' };
+  const tellStruck = storyteller(program, { Entries: 'BUY 05:00', MaxDailyLossAmount: 0, ...struck });
+  const blank = { Blanks: '05:02-05:04' };
+  const ways: Inputs[] = [{}, { DrawdownPauseOnly: false }, { DrawdownMethod: 'balance' }];
+  for (const how of ways) {
+    const fall = [0, -600, -600, -600, -600];
+    await tellStruck(fall, how, ['05:03 sell 1 -600']);
+    await tellStruck(fall, { ...how, Changes: 'magic 05:00,magic 05:01,magic 05:02' }, ['05:03 sell 1 -600']);
+    await tellStruck(fall, { ...how, ...blank }, ['05:04 sell 1 -600']);
+    // A higher limit counts from the same peak
+    await tellStruck([...fall, -780, -800], { ...how, LaterLimit: 8 }, ['05:06 sell 1 -800']);
+    await tellStruck(fall, { ...how, ...blank, LaterLimit: 0 }, []);
+  }
+});
+
 test('the first balance holds a credit, too, which is there when the program starts', async () => {
   const settings = { ...paid('05:02 credit 10000').settings, closures: '2024.05.06 05:01 close 2024.05.06 05:03' };
   await tellOf([0, 0, 0, 0, -900, -1000], FROM_BALANCE, ['05:05 sell 1 -1000'], { settings });
