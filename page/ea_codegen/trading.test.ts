@@ -139,14 +139,19 @@ test('a refused exit is tried again until the trade is closed or the M5 bar ends
 });
 
 test('an order that was not answered holds up the next one, but none on another account', async () => {
-  const ticks = 'time,bid,ask\n2024.05.06 05:09:30,2000,2000.2\n2024.05.06 05:10:00,2000,2000.2';
+  const ticks = ['04:00', '09:30', '10:00'].map((time) => `2024.05.06 05:${time},2000,2000.2`);
   const lost = { Entries: 'BUY 05:09,BUY 05:10', Rejections: '05:09-05:10', RejectedWith: 10012 };
-  for (const [Changes, expected] of [
-    ['', []],
-    ['account 05:10', ['05:10 in']],
-  ] as const) {
-    const events = await runTrial(source, { bars: [], ticks, inputs: { ...lost, Changes } });
-    assert.deepEqual(told(events, 'deal', 'entry'), expected);
+  // The terminal starts the program, and then signs in
+  const early = { SignedOut: '05:04-05:05', PricedAt: '05:05' };
+  const cases: [inputs: Trial['inputs'], ...deals: string[]][] = [
+    [{}],
+    [{ ...early, Changes: 'timeframe 05:10' }],
+    [{ ...early, Changes: 'account 05:10' }, '05:10 in'],
+    [{ Changes: 'server 05:10' }, '05:10 in'],
+  ];
+  for (const [inputs, ...expected] of cases) {
+    const trial = { bars: [], ticks: ['time,bid,ask', ...ticks].join('\n'), inputs: { ...lost, ...inputs } };
+    assert.deepEqual(told(await runTrial(source, trial), 'deal', 'entry'), expected, JSON.stringify(inputs));
   }
 });
 

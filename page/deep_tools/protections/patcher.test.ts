@@ -9,7 +9,7 @@ import { profileOf } from '../report/profile';
 import { withoutHeaderBoxes } from '../source/header_boxes';
 import { headerBox } from './header_box';
 import { patch } from './patcher';
-import { buildPlan } from './plan';
+import { buildPlan, expertOf } from './plan';
 import type { Suggestion } from './suggestions';
 import { found, protect } from './testing/protect';
 
@@ -392,6 +392,16 @@ test('a trailing stop from an earlier version is known, whatever it prints', () 
   const earlier = added.replace(/.*lastPrint.*\n/g, '').replace(' Print("[BLUEPRINT] Trailing', ' if(!isMoved)$&');
   assert.match(earlier, /isMoved = .*\n +if\(!isMoved\) Print/);
   assert.deepEqual(buildPlan(earlier, found, []), buildPlan(added, found, []));
+});
+
+test('a pause after losses from an earlier version is known, which told accounts apart by their numbers alone', () => {
+  const added = protect(plain(''), { consec_loss_pause: true }).text;
+  const earlier = added
+    .replace('static string account = ""', 'static long account = 0')
+    .replace(/.*string presentAccount.*\n/, '')
+    .replaceAll('presentAccount', 'AccountInfoInteger(ACCOUNT_LOGIN)');
+  assert.notEqual(earlier, added);
+  for (const text of [added, earlier]) assert.doesNotMatch(expertOf(text).theirs.code, /BP_CountCloses\(\)\n\{/);
 });
 
 test('where lots grow from one open trade to the next, what ends single trades is off; where trades cover each other, guards are, too', () => {

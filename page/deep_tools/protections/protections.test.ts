@@ -232,6 +232,31 @@ test('a restart ends no pause, nor does it forget the losses before', async () =
   }
 });
 
+test('an account that moves to another server is still paused, though its deals have lower numbers there', async () => {
+  const isLater = "TimeCurrent() >= D'2024.05.06 02:30'";
+  const moved = protectedSource.text
+    .replace('AccountInfoString(ACCOUNT_SERVER)', `(${isLater} ? "New" : "Old")`)
+    .replace(
+      '   if(account != ',
+      `   static ulong higher = 1000;\n   if(${isLater}) last += higher;\n   if(${isLater}) higher = 0;\n$&`,
+    );
+  const inputs = { ...OFF, ...STOPPED, UseConsecLossPause: true, ConsecLossLimit: 2, ConsecLossPauseMin: 90 };
+  const events = await runExpert(moved, {
+    bars: losing,
+    minutes: 60,
+    inputs,
+    settings: { symbol: 'XAUUSD', spread: 0 },
+  });
+  assert.deepEqual(told(events, 'deal', 'entry'), [
+    '01:00 in',
+    '02:00 out',
+    '03:00 in',
+    '04:00 out',
+    '06:00 in',
+    '07:00 in',
+  ]);
+});
+
 test('a SELL waits for a trend, a BUY does not', async () => {
   const inputs = { ...OFF, UseADXSellGate: true, UseATRSellGate: true, Plan: 'SELL 06:00,BUY 06:00' };
   const sides = async (bars: Bar[]) => {

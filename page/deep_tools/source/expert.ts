@@ -47,13 +47,14 @@ export interface Expert extends Named {
 }
 
 /**
- * Finds a function of this application also in copies by earlier versions, which print and compare times in other
- * words. All other lines must be the same, even comments: if one is reworded in the template, older copies of the
- * function are no longer found.
+ * Finds a function of this application also in copies by earlier versions, which print, compare times and tell accounts
+ * apart in other words. All other lines must be the same, even comments: if one is reworded in the template, older
+ * copies of the function are no longer found.
  */
 function inAnyVersion(code: string): RegExp {
-  const lines = code.split('\n').filter((line) => !/Print|TimeCurrent/.test(line));
-  return new RegExp(lines.map((line) => line.replace(/[^\w\s]/g, '\\$&')).join('\n(?:.*(?:Print|TimeCurrent).*\n)*'));
+  const lines = code.split('\n').filter((line) => !/Print|TimeCurrent|[Aa]ccount/.test(line));
+  const others = '\n(?:.*(?:Print|TimeCurrent|[Aa]ccount).*\n)*';
+  return new RegExp(lines.map((line) => line.replace(/[^\w\s]/g, '\\$&')).join(others));
 }
 
 /** The same source, with blanks of the same length for pieces of it. */

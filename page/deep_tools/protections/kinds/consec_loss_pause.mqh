@@ -29,13 +29,14 @@ void BP_OnTradeClosed(double profit, datetime closed)
 // Counts the closes that are new: after a start all those of the account's history, which knows a pause that still runs
 void BP_CountCloses()
 {
-   static long account = 0;
+   static string account = "";
    static datetime since = 0;
    static ulong last = 0;
    if(!UseConsecLossPause) return;
-   if(account != AccountInfoInteger(ACCOUNT_LOGIN))
+   string presentAccount = StringFormat("%I64d %s", AccountInfoInteger(ACCOUNT_LOGIN), AccountInfoString(ACCOUNT_SERVER));
+   if(account != presentAccount)
    {
-      account = AccountInfoInteger(ACCOUNT_LOGIN);
+      account = presentAccount;
       since = 0;
       last = 0;
       g_bp_consecLosses = 0;

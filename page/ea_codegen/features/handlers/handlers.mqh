@@ -22,11 +22,12 @@ bool IsSlugValid()
 // account, the terminal starts the program anew but keeps its memory.
 void ForgetOtherTrades()
 {
-    static long account = 0;
+    static string account = "";
     static string symbol = "";
     static int magic = 0;
-    if(account == AccountInfoInteger(ACCOUNT_LOGIN) && symbol == TradeSymbol && magic == MagicNumber) return;
-    account = AccountInfoInteger(ACCOUNT_LOGIN);
+    if(account == "") account = followedAccount; // the terminal had not signed in at the last start
+    if(account == AccountOnServer() && symbol == TradeSymbol && magic == MagicNumber) return;
+    account = AccountOnServer();
     symbol = TradeSymbol;
     magic = MagicNumber;
     {{forget}}

@@ -16,6 +16,7 @@ struct OwnPosition
     bool     isLeaving;   // the list may still have it although it is closed
 };
 OwnPosition ownPositions[];
+string followedAccount = ""; // the account that they are on
 int listLooks = 0;
 bool isListBlank = true; // the terminal's list has no position of ours
 ulong lastClosing = 0; // the newest deal of the account that has closed something
@@ -135,6 +136,7 @@ bool IsOwnDeal(ulong deal)
 // by now is dropped as usual.
 void RecallPositions()
 {
+    followedAccount = AccountOnServer();
     HistorySelect(0, D'3000.12.31');
     int deals = HistoryDealsTotal();
     for(int i = MathMax(deals - 1000, 0); i < deals; i++)

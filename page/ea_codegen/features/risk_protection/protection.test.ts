@@ -78,7 +78,7 @@ test('a daily reset that falls into a closed market comes with the next price', 
 test('both limits measure from the first equity that the terminal shows', async () => {
   const limits: Inputs[] = [{ MaxDrawdownPercent: 5 }, { MaxDailyLossAmount: 500, DailyResetTime: '' }];
   for (const limit of limits) {
-    const inputs = { ...limit, LoginAt: '05:10', Entries: 'BUY 05:05,BUY 05:10' };
+    const inputs = { ...limit, SignedOut: '05:00-05:10', Entries: 'BUY 05:05,BUY 05:10' };
     const events = await run({ bars: [...at(2000, 3), ...to(1994), ...at(1994, 1)], inputs });
     assert.deepEqual(deals(events), ['05:10 in buy 1 2000.2', '05:17 out sell 1 1994'], JSON.stringify(limit));
   }
@@ -95,6 +95,9 @@ test('a halt lasts when the trader looks at another timeframe, and ends with a c
     told(events, 'print', 'text').filter((line) => /halt lifted/.test(line)),
   );
   assert.deepEqual(lifted, [[], ['05:25 Drawdown halt lifted']]);
+  // While the terminal has not signed in, the account is not another one
+  const signedOut = { ...inputs, SignedOut: '05:15-05:16', Changes: 'timeframe 05:15' };
+  assert.equal(deals(await run({ bars, inputs: signedOut })).length, 2);
   // With the first price after it was reached, too
   const fromBalance = await run({ bars, inputs: { ...inputs, DrawdownMethod: 'balance', Changes: 'magic 05:08' } });
   assert.deepEqual(deals(fromBalance).slice(2), ['05:20 in buy 1 1994.2']);
@@ -211,14 +214,14 @@ test('a deposit ends no pause', async () => {
   await tellOf([0, -600, -600, -600, -600], inputs, ['05:04 sell 1 -600'], expected);
 });
 
-test('another account is not measured by the money of the last one', async () => {
+test('another account, or one that has moved to another server, is not measured by the money of before', async () => {
   const limits: Inputs[] = [
     { MaxDrawdownPercent: 5, DrawdownMethod: 'peak' },
     { MaxDrawdownPercent: 5, DrawdownMethod: 'balance' },
     { MaxDailyLossAmount: 500 },
   ];
-  for (const limit of limits) {
-    const inputs = { ...limit, Entries: 'BUY 05:00', Changes: 'account 05:05' };
+  for (const limit of [...limits, ...limits.map((limit) => ({ ...limit, Changes: 'server 05:05' }))]) {
+    const inputs = { Entries: 'BUY 05:00', Changes: 'account 05:05', ...limit };
     // After a restart the program knows the day of the first account
     const settings = { closures: '2024.05.06 05:02 close 2024.05.06 05:02' };
     const events = await run({ bars: at(2000, 4), inputs, settings });
