@@ -107,13 +107,18 @@ test('an announced event keeps the Expert Advisor out, and the signal log says s
   assert.deepEqual(told(await run({ Brain_BlockOnEvents: false }), 'deal', 'type'), ['05:00 buy', '05:00 sell']);
 });
 
-test('grid levels that the price passes while trading is off wait, also those that the module has not been asked about', () =>
-  tellBoth(
-    [0, -59, -59, -70, -70, 0, -29],
-    { TradingOff: '05:01-05:03', BuyHedgeTriggerLoss: 0 },
-    ['05:06 buy 1 -28 Grid_BUY_T1'],
-    { settings: answering(view({})), journal: { 'Broker: trading is off': 1 } },
-  ));
+test('levels that cannot open while the price passes them wait, also those that the module has not been asked about', async () => {
+  const off = { TradingOff: '05:01-05:03', BuyHedgeTriggerLoss: 0 };
+  const opened = ['05:06 buy 1 -28 Grid_BUY_T1'];
+  await tellBoth([0, -59, -59, -70, -70, 0, -29], off, opened, {
+    settings: answering(view({})),
+    journal: { 'Broker: trading is off': 1 },
+  });
+  // Money for one lot alone, until the trader pays in
+  await tellBoth([0, -59, -59, -59, -59, 0, -29], { BuyHedgeTriggerLoss: 0 }, opened, {
+    settings: { ...answering(view({})), deposit: 3000, payments: '2024.05.06 05:03 balance 100000' },
+  });
+});
 
 const same: [string, Record<string, number | boolean>, Record<string, string>][] = [
   ['during the warm-up', { Brain_WarmupMinutes: 30 }, answering(view({ lot_multiplier: 0.5, block_entries: true }))],

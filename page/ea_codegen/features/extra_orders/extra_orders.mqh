@@ -52,6 +52,14 @@ void SetStops(MqlTradeRequest &request, double sl, double tp)
     request.tp = EnforceStopsLevel(request.price, tp, false, isBuy, digits);
 }
 
+// True while an order is refused because trading is off or money is short. For a grid level that is a pause: it waits until
+// the price has been back. Else all that the price has passed would open at one price as soon as the trader pays in.
+bool IsOrderPaused(const MqlTradeRequest &request)
+{
+    uint retcode = refusals[KindOf(request)].retcode;
+    return (IsTradingOff(retcode) || retcode == TRADE_RETCODE_NO_MONEY) && IsStillRefused(request);
+}
+
 // Sends a grid or hedge order
 bool SendExtraOrder(MqlTradeRequest &request, MqlTradeResult &result)
 {

@@ -160,13 +160,6 @@ bool IsHeldUp(int kind)
     return TimeCurrent() < refusals[kind].until && (!refusals[kind].isForbidden || IsForbidden(kind));
 }
 
-// True while trading is off for new orders of a direction
-bool IsOpeningOff(bool isBuy)
-{
-    int kind = isBuy ? 1 : 2;
-    return IsHeldUp(kind) && IsTradingOff(refusals[kind].retcode);
-}
-
 bool IsStillRefused(const MqlTradeRequest &request)
 {
     int kind = KindOf(request);

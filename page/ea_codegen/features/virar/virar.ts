@@ -20,7 +20,7 @@ export const virar: Contribution = {
     gridLevel: always(`if(!AdjustExtraOrder(request, StringFormat("Grid %s tier %d", direction, level.tier)))
 {
     // An event is a pause: a level that the price passes meanwhile waits until the price comes back
-    level.isWaiting = Brain_BlockOnEvents && g_Brain.block_entries;
+    level.isWaiting = IsOrderPaused(request) || (Brain_BlockOnEvents && g_Brain.block_entries);
     return;
 }
 level.targetScale = Brain_GetTPMultiplier();`),
