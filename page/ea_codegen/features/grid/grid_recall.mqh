@@ -112,9 +112,12 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
     if(trade < 0) return;
 
     ulong opening = HistoryDealGetTicket(trade);
-    // Where the server changes comments a grid position looks like a trade, and the ladder would begin there again
-    if(StringFind(HistoryDealGetString(opening, DEAL_COMMENT), EA_Slug) < 0) return;
-    LayGrid(isBuy, HistoryDealGetDouble(opening, DEAL_PRICE), HistoryDealGetInteger(opening, DEAL_POSITION_ID));
+    // Without our tag the trade comes from an earlier build, or from another program with this magic number: that one goes on
+    // opening its levels, and we would open each a second time. So we only watch the targets of what is open.
+    bool isOurs = StringFind(" " + HistoryDealGetString(opening, DEAL_COMMENT) + " ", " " + EA_Slug + " ") >= 0;
+    if(!isOurs && CountGridPositions(isBuy) == 0) return;
+    LayGrid(isBuy, isOurs ? HistoryDealGetDouble(opening, DEAL_PRICE) : 0, HistoryDealGetInteger(opening, DEAL_POSITION_ID));
+    if(!isOurs) Print("Grid ", isBuy ? "BUY" : "SELL", " of an earlier build: targets are watched, no further level opens");
     int count = isBuy ? buyGridCount : sellGridCount;
     string mark = isBuy ? "Grid_BUY_T" : "Grid_SELL_T";
     for(int i = trade + 1; i < deals; i++)
