@@ -7,7 +7,7 @@ import { MARKUP } from '../../page/markup';
 import { addManuals } from '../manuals/application';
 import { drawIcons } from './icons';
 import { copyPython, readEngine } from './python';
-import { markAsBuilt, unmarkBuilt } from './sources';
+import { BUILD, markAsBuilt, unmarkBuilt } from './sources';
 import { copyTextReader } from './text_reader';
 
 const root = join(import.meta.dirname, '../..');
@@ -18,7 +18,7 @@ async function addSeat(forHost: BuildOptions, outdir: string): Promise<void> {
   writeFileSync(join(outdir, 'package.json'), '{ "main": "index.cjs" }');
 }
 
-const BUILT = join(root, 'build/app');
+const BUILT = join(BUILD, 'app');
 
 /** Writes the whole application, host and page, to one folder. */
 export async function buildApplication(out = BUILT): Promise<void> {

@@ -6,8 +6,9 @@ import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright-core';
 import { ENGINE_GUIDES } from '../../../page/help_support/help/engine_guides';
 import type { Style } from '../../../page/it_config/engine_styles';
+import { BUILD } from '../../build/sources';
 import { LONGEST_WAIT, launch } from '../../testing/browser';
-import { type Fault, type Library, type ReadChapter, root } from '../chapters/library';
+import type { Fault, Library, ReadChapter } from '../chapters/library';
 import type { Marks } from '../chapters/marks';
 import { isKept, keep, results } from '../kept';
 import { pictureFile } from '../pictures/picture_files';
@@ -43,7 +44,7 @@ function keyOf({ text }: Paper): string {
   const hash = createHash('sha256')
     .update(text)
     .update(String(layOut))
-    .update(readFileSync(join(root, 'build/app/page.css')));
+    .update(readFileSync(join(BUILD, 'app/page.css')));
   for (const [, name] of text.matchAll(/assets\/guides\/(\w+)\.png"/g))
     if (existsSync(pictureFile(name!))) hash.update(readFileSync(pictureFile(name!)));
   return hash.digest('hex');
