@@ -243,6 +243,7 @@ class Broker:
             self._charge_swap(t)
 
     def _charge_swap(self, t):
+        """Charges nine nights a week, as the manual says: brokers charge seven, none on Saturday and Sunday."""
         cfg = self.cfg
         today = t // 86400
         for day in range(today if self._swap_day is None else self._swap_day + 1, today + 1):

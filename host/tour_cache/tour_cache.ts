@@ -39,7 +39,7 @@ interface TourPlaces {
   folder: string;
 }
 
-/** Each video is fetched once, checked, and from then on served from disk. */
+/** Serves videos from disk. One that is missing there, or is older than the site's, is fetched and checked first. */
 export function createTourCache({ base, folder }: TourPlaces) {
   let held: { manifest: Manifest; at: number } | undefined;
 

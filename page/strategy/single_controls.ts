@@ -8,11 +8,13 @@
  * - its key in the configuration file: `file_keys.ts`. A switch also has its place in `custom_build/config/reset.ts`;
  * - its tip: `tips`;
  * - its field in the record, `read_strategy.ts`, from which `ea_codegen/features` writes the input and the rule behind it;
+ * - its start value for tests, `ea_codegen/testing/form.ts`. A switch also stands in `switches.ts` there, so that tests
+ *   compile its code;
  * - the input's name, to compare reports with the forms: `ea_codegen/control_inputs.ts`;
  * - its default in the Lab: `py_engine/engines/custom/defaults.py`. The rule stands beside it, and its trial in
- *   `tools/lab_twin/forms.ts`.
+ *   `tools/lab_twin/forms.ts`. `npm test -- tools/lab_twin` compares both sides.
  *
- * The test reads what each control changes, which `UPDATE=1 npm test -- ea_codegen` writes down.
+ * In the end, `UPDATE=1 npm test -- ea_codegen` writes down for reviewers what each control changes.
  */
 import type { Option } from '../base/components';
 import {

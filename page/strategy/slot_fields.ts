@@ -1,4 +1,4 @@
-/** What a custom indicator slot asks for. The first slot is the full form; the others do without the rare settings. */
+/** What a custom indicator slot asks for. Only the first one also asks for input parameters and a second buffer. */
 import type { Option } from '../base/components';
 import { countBox, numberBox, select, textBox, tickBox } from './control_kinds';
 import type { Side } from './sides';

@@ -32,10 +32,10 @@ const NO_TRIAL =
 
 const source = sourceWith(...EVERYTHING).replace(/\/\/.*/g, '');
 
-/** The input that holds a tick or a number as it stands in the forms, where the Expert Advisor reads it. */
-function inputIn(lines: string, { kind }: Control): string | undefined {
-  const declared = new RegExp(`input ${kind === 'number' ? '(?:int|double)' : 'bool'} (\\w+) = `).exec(lines)?.[1];
-  return declared && source.split(new RegExp(`\\b${declared}\\b`)).length > 2 ? declared : undefined;
+/** The input that holds a tick or a number as it stands in the forms, and how often the whole source names it. */
+function inputIn(lines: string, { kind }: Control): [name?: string, count?: number] {
+  const name = new RegExp(`input ${kind === 'number' ? '(?:int|double)' : 'bool'} (\\w+) = `).exec(lines)?.[1];
+  return name ? [name, source.split(new RegExp(`\\b${name}\\b`)).length - 1] : [];
 }
 
 test('every control has its stations: see the head of page/strategy/single_controls.ts', async () => {
@@ -58,13 +58,17 @@ test('every control has its stations: see the head of page/strategy/single_contr
       yield 'its place in page/custom_build/config/reset.ts, unless it stands behind another switch';
     if (isInSource && !fields.length) yield 'its field in page/strategy/read_strategy.ts';
     if (isInSource && !lines)
-      yield 'its input and rule in page/ea_codegen/features, or a remark in page/strategy/not_in_ea.ts';
-    const input = inputIn(lines, control);
-    if (input && !INPUT_OF[id] && !NO_INPUT.test(id)) yield `"${input}" in page/ea_codegen/control_inputs.ts`;
+      yield 'its input and rule in page/ea_codegen/features (assembly.ts and places.ts say where they go), or a remark in page/strategy/not_in_ea.ts';
+    const [input, count] = inputIn(lines, control);
+    if ('on' in control && count === 0)
+      yield 'its switch in page/ea_codegen/testing/switches.ts, with which tests compile its code';
+    // An input that is only declared does nothing.
+    if (input && count !== 1 && !INPUT_OF[id] && !NO_INPUT.test(id))
+      yield `"${input}" in page/ea_codegen/control_inputs.ts`;
     for (const field of fields)
       if (field in sent && !(field in defaults)) yield `"${field}" in py_engine/engines/custom/defaults.py`;
     if (isInSource && !NO_TRIAL.test(id) && !fields.some(isTried))
-      yield 'its rule in py_engine/engines/custom, and a trial in tools/lab_twin/forms.ts in which it counts';
+      yield `its ${fields.length ? '' : 'default and '}rule in py_engine/engines/custom, and a trial in tools/lab_twin/forms.ts in which it counts`;
   }
   /** `text` tells what each control changes. */
   const lackedIn = (text: string): string[] => {

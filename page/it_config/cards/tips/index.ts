@@ -8,7 +8,7 @@ const TIPS: Record<string, string> = { ...PORTFOLIO_TIPS, ...TREND_TIPS, ...VRAX
 
 const TIMEFRAME = /_(M5|M15|M30|H1|H4)$/;
 
-/** Books share their tips, whether their number begins an input's name or their timeframe ends it. */
+/** An engine's books share tips: `Bk1_Sentrel_On` has that of `Sentrel_On`, `Inp_Trail_M5` that of `Inp_Trail_TF`. */
 export function tipOf(name: string): string | undefined {
   const own = name.replace(/^Bk\d_/, '');
   const tip = TIPS[own] ?? TIPS[own.replace(TIMEFRAME, '_TF')]?.replace('{tf}', TIMEFRAME.exec(own)?.[1] ?? '');
