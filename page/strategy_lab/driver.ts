@@ -49,8 +49,6 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
   const opened = watchLoads();
   // The tick engine has prices of its own.
   const file = remote ? undefined : await readPrices();
-  // Python cannot end a run that is stopped while its prices are read: it does not have it yet.
-  if (wasStopped()) return;
   if (file) checkTimeframe(file, card.tf);
   showStatus(STARTS[mode](engine));
   const overrides = readOverrides(byId<HTMLTextAreaElement>('pyeParams')!.value);
@@ -81,6 +79,8 @@ async function run(mode: Mode, remote: boolean): Promise<void> {
     from_elsewhere: await fromElsewhere(mode, card, inputs, overrides),
     market: market ?? null,
   } as const;
+  // Python cannot end a run that is stopped while its prices and settings are read: it does not have it yet.
+  if (wasStopped()) return;
   const answer = await (file
     ? runInPage(RUNS[mode], request, 'text' in file ? file.text : file.bytes)
     : runOnTickEngine(request)

@@ -490,11 +490,15 @@ test('what the user asks for takes the place of a snapshot that is about to begi
   await page.click('#pyeBtnBacktest');
   await page.evaluate(() => (window as any).arrive());
   await page.waitForFunction(() => window.PYE_LAST);
-  await page.evaluate(() => {
-    const unasked = (window.pyeRun as (...how: unknown[]) => Promise<void>)('snapshot', false, true);
-    return Promise.all([unasked, window.pyeRun('backtest')]);
+  // Both may wait for the same thing, such as Python, and go on one step after the other.
+  await page.evaluate(async () => {
+    for (const steps of [0, 1]) {
+      const unasked = (window.pyeRun as (...how: unknown[]) => Promise<void>)('snapshot', false, true);
+      for (let step = 0; step < steps; step++) await null;
+      await Promise.all([unasked, window.pyeRun('backtest')]);
+    }
   });
-  assert.deepEqual(await page.evaluate('runs'), ['run_backtest_async', 'run_backtest_async']);
+  assert.deepEqual(await page.evaluate('runs'), Array(3).fill('run_backtest_async'));
 });
 
 test('a run waits no longer for a file once the user has chosen another one', async () => {
