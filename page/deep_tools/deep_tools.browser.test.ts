@@ -132,6 +132,8 @@ test('every view of the simulator follows the toggles and each keystroke', async
       found.filter((part) => part.scrollWidth > part.clientWidth && part.clientWidth).map((part) => part.textContent),
     );
     assert.deepEqual(wide, []);
+    const heights = await page.locator('.sim-toggle-row').evaluateAll((rows) => rows.map((row) => row.clientHeight));
+    assert.ok(Math.max(...heights) < 150, 'no toggle is squeezed by its fields');
   }
 });
 
