@@ -75,6 +75,9 @@ function costOf(strategy: Strategy, side: Side): string {
   return `can cost ${about(amount)} ${unit}`;
 }
 
+/** On a large account, hedge exits close a hedge after a tiny move. The next one pays the spread anew. */
+const REOPENING = ' Far above that, they can open over and over, and cost half the account within days.';
+
 const asBegan = () => `: ${standardRow(NEW_CONDITION).words}, as the form began.`;
 
 const asForGold = ({ symbol }: Strategy) =>
@@ -191,7 +194,8 @@ const NOTICES: readonly Row[] = [
     when: (strategy, side) => outgrownTrigger(strategy, side) !== undefined,
     says: (strategy, side) => {
       const { loss, balance } = outgrownTrigger(strategy, side)!;
-      return ` open at a loss of ${loss} in the account’s currency, however large the account: from ${about(balance)} on, each trade risks more. Far above that, they can open over and over, and cost half the account within days.`;
+      const { enabled: areClosed } = strategy.positionManagement[`${side}HedgeExit`];
+      return ` open at a loss of ${loss} in the account’s currency, however large the account: from ${about(balance)} on, each trade risks more.${areClosed ? REOPENING : ''}`;
     },
     leadsTo: (side) => `#${side}HedgeTriggerLoss`,
     beside: () => 'hedging',
