@@ -11,8 +11,7 @@ import { printSection } from '../markup';
 const styles = raw(readFileSync(join(import.meta.dirname, 'print.css'), 'utf8'));
 
 /** The way to the application from the folder in which `print_files.ts` puts the document. */
-const APPLICATION = '../../../app';
-const placePictures = (text: string): string => text.replaceAll('src="assets/guides/', 'src="../../guides/');
+const APPLICATION = '../../app';
 
 /** "S2-BOTH" and "15 %" each stay on one line. */
 const keepTogether = (text: string): string =>
@@ -28,7 +27,7 @@ const printPaper = (title: string, body: Html): string => {
 <body class="manual-text">${body}</body>
 </html>
 `;
-  return keepTogether(placePictures(paper.text));
+  return keepTogether(paper.text);
 };
 
 const printCover = (title: string, facts: readonly string[]): Html => html`<div class="cover-page">
