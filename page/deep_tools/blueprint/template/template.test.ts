@@ -211,6 +211,31 @@ test('a restart gives the day no new allowance', async () => {
   assert.deepEqual(await halts({ closures: `${restart} close ${restart}` }), [first, restart, ...others]);
 });
 
+test('another account is no loss, also where the terminal starts the program before it has signed in', async () => {
+  const change = `
+int endReason = REASON_PROGRAM;
+int signedIn = 1; // the number of the account; 0 for none
+void LetTraderChange()
+{
+    if(signedIn == 0) signedIn = 2;
+    if(signedIn == 2 || TimeCurrent() < D'2024.05.10') return;
+    signedIn = 0;
+    endReason = REASON_ACCOUNT;
+    OnDeinit(endReason);
+    OnInit();
+}
+`;
+  const changes = expert()
+    .replaceAll('UninitializeReason()', 'endReason')
+    .replaceAll('AccountInfoInteger(ACCOUNT_LOGIN)', 'signedIn')
+    .replaceAll('AccountInfoDouble(', '(signedIn == 0 ? 0 : 1.0 / signedIn) * $&')
+    .replace('bool isProgramWaiting', `${change}$&`)
+    .replace('void OnTick()\n{', '$&\n    LetTraderChange();');
+  const inputs = { MaxDailyLossUSD: 30_000, EquityProtectionPct: 80 };
+  const events = await run(changes, { inputs });
+  assert.ok(!events.some(({ text }) => /^(DAILY LOSS|EQUITY PROT)/.test(String(text))));
+});
+
 test('at the equity floor its own positions close for good, those of others stay', async () => {
   const events = await run(staged, {
     inputs: { MaxDailyLossUSD: 0, EquityProtectionPct: 95 },

@@ -22,12 +22,9 @@ bool IsSlugValid()
 // account, the terminal starts the program anew but keeps its memory.
 void ForgetOtherTrades()
 {
-    static string account = "";
     static string symbol = "";
     static int magic = 0;
-    if(account == "") account = followedAccount; // the terminal had not signed in at the last start
-    if(account == AccountOnServer() && symbol == TradeSymbol && magic == MagicNumber) return;
-    account = AccountOnServer();
+    if(followedAccount == AccountOnServer() && symbol == TradeSymbol && magic == MagicNumber) return;
     symbol = TradeSymbol;
     magic = MagicNumber;
     {{forget}}

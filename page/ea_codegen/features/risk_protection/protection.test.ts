@@ -220,7 +220,9 @@ test('another account, or one that has moved to another server, is not measured 
     { MaxDrawdownPercent: 5, DrawdownMethod: 'balance' },
     { MaxDailyLossAmount: 500 },
   ];
-  for (const limit of [...limits, ...limits.map((limit) => ({ ...limit, Changes: 'server 05:05' }))]) {
+  // The terminal can start the program before it has signed in to the other account
+  const ways: Inputs[] = [{}, { Changes: 'server 05:05' }, { SignedOut: '05:05-05:06' }];
+  for (const limit of ways.flatMap((way) => limits.map((limit) => ({ ...limit, ...way })))) {
     const inputs = { Entries: 'BUY 05:00', Changes: 'account 05:05', ...limit };
     // After a restart the program knows the day of the first account
     const settings = { closures: '2024.05.06 05:02 close 2024.05.06 05:02' };

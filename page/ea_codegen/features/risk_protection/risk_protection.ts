@@ -156,7 +156,12 @@ export const riskProtection: Contribution = {
     announce: always('Print("Risk Management: ENABLED");'),
     init: (c) => lines('StartLimits();', ...used(c).map(({ announce }) => announce(c))),
     tradeTransaction: always('NoteClosing(trans);'),
-    gates: (c) => lines('bool isEquityClear = ReadEquity(isSettled);', ...used(c).map(({ gate }) => gate)),
+    gates: (c) =>
+      lines(
+        'if(areLimitsDue) StartLimits();',
+        'bool isEquityClear = ReadEquity(isSettled);',
+        ...used(c).map(({ gate }) => gate),
+      ),
     unsettled: (c) => {
       const isReached = used(c).map(({ reached }) => reached);
       return `if(${isReached.join(' || ')}) FinishClosing();`;
