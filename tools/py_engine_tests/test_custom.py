@@ -373,14 +373,16 @@ class Protection(unittest.TestCase):
                     self.assertEqual(engine._time_allowed(MONDAY + 3600 * hour + 60 * minute), clock in free, clock)
 
     def test_friday_close(self):
-        """Fridays of a market that closes at 22:00, in summer at 21:00, and once at 17:00, before a holiday."""
-        ends = 22, 17, 22, 22, 21, 21
+        """Fridays of a market that closes at 22:00, in summer and on a single Friday at 21:00, and once at 17:00, before
+        a holiday.
+        """
+        ends = 22, 17, 22, 21, 22, 21, 21
         for tf, wanted, closed in (
-            ('M1', '22:00', ['21:55', '', '21:55', '21:55', '20:55', '20:55']),
-            ('M1', '21:58', ['21:58', '', '21:58', '21:58', '20:55', '20:55']),
-            ('M1', '16:00', ['16:00'] * 6),
-            ('H1', '22:00', ['21:00', '', '21:00', '21:00', '20:00', '20:00']),
-            ('H4', '22:00', ['20:00', '', '20:00', '20:00', '20:00', '20:00']),
+            ('M1', '22:00', ['21:55', '', '21:55', '20:55', '21:55', '20:55', '20:55']),
+            ('M1', '21:58', ['21:58', '', '21:58', '20:55', '21:58', '20:55', '20:55']),
+            ('M1', '16:00', ['16:00'] * 7),
+            ('H1', '22:00', ['21:00', '', '21:00', '20:00', '21:00', '20:00', '20:00']),
+            ('H4', '22:00', ['20:00', '', '20:00', '20:00', '20:00', '20:00', '20:00']),
         ):
             with self.subTest(tf=tf, wanted=wanted):
                 fridays = [MONDAY + (4 + 7 * week) * DAY for week in range(len(ends))]

@@ -96,11 +96,14 @@ def friday_closings(series, wanted):
     """
     lasts = _last_bars_of_fridays(series)
     closings = {}
-    for i, (day, _) in enumerate(lasts):
-        # Before a holiday the market closes earlier than in the weeks around it. An Expert Advisor does not know that:
-        # it goes by the broker's usual hours, which move with summer time alone.
+    for i, (day, last) in enumerate(lasts):
+        # Before a holiday the market closes hours earlier than in the weeks around it. An Expert Advisor does not know
+        # that: it goes by the broker's usual hours. An hour less is no holiday: summer time ends in Europe a week before
+        # it does in America, and some files lack a day's last bars.
         near = sorted(last for _, last in lasts[max(i - 1, 0) : i + 2])
-        last = near[len(near) // 2]
+        usual = near[len(near) // 2]
+        if last < usual - 90:
+            last = usual
         end = last + TF_MINUTES[series.tf]
         closings[day] = min(wanted if wanted < end else end - 5, last)
     return closings
