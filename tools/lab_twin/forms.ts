@@ -232,7 +232,7 @@ const WORKING_WEEK: Change = { ...TREND, timeFilters: { london: off, newYork: of
 
 /** Forms for prices that stop over the weekend. */
 export const WEEKEND_FORMS: Record<string, Change[]> = {
-  'friday close after the market': [WORKING_WEEK, { timeFilters: { fridayClose: on } }],
+  'friday close at 22:00': [WORKING_WEEK, { timeFilters: { fridayClose: on } }],
   'a working week without any filter': [WORKING_WEEK],
 };
 

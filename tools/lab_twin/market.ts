@@ -62,15 +62,22 @@ export function market({ price = 2000, flat = 400, minutes = 6000, seed = 10, is
   return asMarket(lines, flat);
 }
 
-/** The same prices from a Wednesday on, with a weekend among them: none from Friday, 21:00, to Sunday, 22:00. */
-export function withWeekend({ text, start }: Market): Market {
-  const [friday, sunday] = [(4 * 24 + 21) * 60, (6 * 24 + 22) * 60];
+/**
+ * The same prices from a Wednesday on, with a weekend among them: none from Friday, 21:00, to Sunday, 22:00. A server
+ * whose clock is four hours `ahead` has prices until Saturday, 01:00.
+ */
+export function withWeekend({ text, start }: Market, ahead = 0): Market {
+  const [friday, sunday] = [(4 * 24 + 21 + ahead) * 60, (6 * 24 + 22 + ahead) * 60];
   const shift = friday - 3000;
   const moved = (time: string): string => {
     const minute = (Date.parse(`${time.replaceAll('.', '-').replace(' ', 'T')}Z`) - START) / 60_000 + shift;
     return clock(minute < friday ? minute : minute + sunday - friday);
   };
-  return { text: text.replace(/^\d.{15}/gm, moved), start: moved(start), hours: '00:00-21:00' };
+  return {
+    text: text.replace(/^\d.{15}/gm, moved),
+    start: moved(start),
+    hours: `00:00-${Math.min(21 + ahead, 24)}:00`,
+  };
 }
 
 /**

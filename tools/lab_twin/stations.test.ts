@@ -10,7 +10,7 @@ import { FILE, type FileKey } from '../../page/strategy/file_keys';
 import { SINGLE_CONTROLS } from '../../page/strategy/single_controls';
 import { customConfig } from '../../page/strategy_lab/inputs/custom_config';
 import { tipOf } from '../../page/tips';
-import { CHEAP_FORMS, FORMS, TREND } from './forms';
+import { CHEAP_FORMS, FORMS, TREND, WEEKEND_FORMS } from './forms';
 import { runLab } from './python';
 
 type Id = keyof typeof SINGLE_CONTROLS;
@@ -25,10 +25,9 @@ const NO_INPUT = /^b4-/;
 
 /**
  * The Lab runs neither the trader's MQL5 nor Virar Intelligence, and names trade nothing. The Expert Advisor has no rule
- * for the next three kinds either, and the prices of the trials end on a Friday.
+ * for the other three kinds either.
  */
-const NO_TRIAL =
-  /^(manual\w+|\w+Manual|b4-.*|eaSlug|magicNumber|enablePriceMovement|minMoveAt\d+|monitorContinuous|tradeS(atur|un)day)$/;
+const NO_TRIAL = /^(manual\w+|\w+Manual|b4-.*|eaSlug|magicNumber|enablePriceMovement|minMoveAt\d+|monitorContinuous)$/;
 
 const source = sourceWith(...EVERYTHING).replace(/\/\/.*/g, '');
 
@@ -42,7 +41,9 @@ test('every control has its stations: see the head of page/strategy/single_contr
   const keys = Object.values<readonly FileKey[]>(FILE).flat();
   const [sent, defaults] = [flat(customConfig(formWith())), flat(await runLab<object>('defaults', {}))];
   const plain = flat(formWith(TREND));
-  const trials = Object.values({ ...FORMS, ...CHEAP_FORMS }).map((changes) => flat(formWith(...changes)));
+  const trials = Object.values({ ...FORMS, ...CHEAP_FORMS, ...WEEKEND_FORMS }).map((changes) =>
+    flat(formWith(...changes)),
+  );
   const isTried = (field: string) => trials.some((trial) => trial[field] !== plain[field]);
 
   /** `change`: the fields of the record that change with the control, and the lines of the source. */

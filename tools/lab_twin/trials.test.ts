@@ -4,19 +4,18 @@ import { test } from 'node:test';
 import { flat, type Setting } from '../../page/base/settings';
 import { formWith } from '../../page/ea_codegen/testing';
 import { customConfig } from '../../page/strategy_lab/inputs/custom_config';
-import { CHEAP_FORMS, FORMS, TREND } from './forms';
-import { market } from './market';
+import { CHEAP_FORMS, FORMS, TREND, WEEKEND_FORMS } from './forms';
+import { market, withWeekend } from './market';
 import { labTrades } from './trades';
 
 /**
  * What needs no trial here. `conditions.test.ts` compares indicators. The forms have no control for two settings, and the
- * Expert Advisor no rule for some others. The prices of the trials end on a Friday.
+ * Expert Advisor no rule for some others.
  */
 const ELSEWHERE = /^(indParams|manualLogic|customIndicatorCount)\b/;
 const NO_CONTROL = /\.(pauseOnly|hedgeSlPips)$/;
 const NO_RULE = /\.(continuous|priceMovement\.enabled|buyLotPct)$/;
-const NO_PRICES = /\.(saturday|sunday)$/;
-const isLeftOut = (field: string) => [ELSEWHERE, NO_CONTROL, NO_RULE, NO_PRICES].some((some) => some.test(field));
+const isLeftOut = (field: string) => [ELSEWHERE, NO_CONTROL, NO_RULE].some((some) => some.test(field));
 
 const PLAIN = flat(customConfig(formWith(TREND)));
 
@@ -35,6 +34,8 @@ async function idleIn(minutes: number, fields: readonly string[]): Promise<strin
   const trials = [
     { forms: FORMS, prices: market({ minutes }) },
     { forms: CHEAP_FORMS, prices: market({ minutes, price: 80 }) },
+    { forms: WEEKEND_FORMS, prices: withWeekend(market({ minutes })) },
+    { forms: WEEKEND_FORMS, prices: withWeekend(market({ minutes }), 4) },
   ].flatMap(({ forms, prices }) =>
     Object.values(forms).map((changes) => {
       const config = customConfig(formWith(...changes));

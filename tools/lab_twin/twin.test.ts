@@ -19,6 +19,10 @@ const COMPARED = [
   },
   { forms: CHEAP_FORMS, prices: market({ price: 80 }) },
   { forms: WEEKEND_FORMS, prices: withWeekend(market()) },
+  {
+    forms: { 'friday close before an open Saturday': WEEKEND_FORMS['friday close at 22:00']! },
+    prices: withWeekend(market(), 4),
+  },
   { forms: CONDITION_FORMS, prices: livelyMarket() },
 ].flatMap(({ forms, prices }) => Object.entries(forms).map(([name, changes]) => ({ name, changes, prices })));
 
