@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Download, Page } from 'playwright-core';
-import { SETTLED, toast } from '../../tools/testing/browser';
+import { toast } from '../../tools/testing/browser';
 import { built, HOST, openSignedIn } from './testing/service';
 
 declare global {
@@ -107,9 +107,7 @@ test('a build that is not installed is not lost by a key or with the page', asyn
 });
 
 test('a build that takes the place of another one says how to change over', async () => {
-  const engine = { build_uid: 'vrax', mode: 'engine', engine: 'v5', slug: 'GOLD1' };
-  const storage = { ...SETTLED, ulvr_qvx_build_ledger: JSON.stringify([engine]) };
-  const page = await openSignedIn((_path, request) => built(request), { before: HOST, storage });
+  const page = await openSignedIn((_path, request) => built(request), { before: HOST });
   const install = async (slug: string, at: number, parent?: string) => {
     await page.evaluate((name) => {
       (document.getElementById('eaSlug') as HTMLInputElement).value = name;
@@ -122,13 +120,12 @@ test('a build that takes the place of another one says how to change over', asyn
     await page.click('#install-end');
     return told.split('. ')[0];
   };
-  const other = 'Change over when no trade is open';
+  const other = 'To replace an earlier build, take its chart when none of its trades is open';
   assert.equal(await install('GOLDM5', 0), '', 'the first');
   assert.equal(await install('GOLDM5', 1), other);
-  assert.equal(await install('EURO', 2), '', 'another name');
+  assert.equal(await install('GOLDM6', 2), other, 'the better one often gets another name');
   const same = 'Take the earlier build off its chart first';
   assert.equal(await install('GOLDM5', 3, 'uid'), same, 'it keeps the magic number of the build that it names');
-  assert.equal(await install('GOLD1', 4), other, 'in place of a ready engine');
 
   await build(page, 'zip', 'uid');
   await page.click('#install-zip');

@@ -66,7 +66,7 @@ const printPath = (path: string): Html =>
 
 /** What the trader should know about the build before this one. `changes` lists the values that differ. */
 export const changeOver = (changes = ''): Html =>
-  html`<p><b>Change over when no trade is open.</b> This build has another magic number than the one before it, and leaves the trades of that one alone.</p>
+  html`<p><b>To replace an earlier build, take its chart when none of its trades is open.</b> This build has a magic number of its own: it leaves those trades alone, and on another chart both builds trade.</p>
     ${changes && html`<p><b>It also has other values:</b> ${changes}.</p>`}`;
 
 /** Advice after a build that keeps the magic number of the one it comes from. */
