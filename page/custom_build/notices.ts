@@ -195,7 +195,7 @@ const NOTICES: readonly Row[] = [
     says: (strategy, side) => {
       const { loss, balance } = outgrownTrigger(strategy, side)!;
       const { enabled: areClosed } = strategy.positionManagement[`${side}HedgeExit`];
-      return ` open at a loss of ${loss} in the account’s currency, however large the account: from ${about(balance)} on, each trade risks more.${areClosed ? REOPENING : ''}`;
+      return ` open at a loss of ${loss.toLocaleString('en-US')} in the account’s currency, however large the account: from ${about(balance)} on, each trade risks more.${areClosed ? REOPENING : ''}`;
     },
     leadsTo: (side) => `#${side}HedgeTriggerLoss`,
     beside: () => 'hedging',
