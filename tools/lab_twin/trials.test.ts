@@ -9,13 +9,14 @@ import { market, withWeekend } from './market';
 import { labTrades } from './trades';
 
 /**
- * What needs no trial here. `conditions.test.ts` compares indicators. The forms have no control for two settings, and the
- * Expert Advisor no rule for some others.
+ * What needs no trial here. `conditions.ts` has trials of indicators, entry conditions and patterns. The Lab runs no MQL5 of
+ * the trader's. The forms have no control for two settings, and the Expert Advisor no rule for some others.
  */
-const ELSEWHERE = /^(indParams|manualLogic|customIndicatorCount)\b/;
+const ELSEWHERE = /^(indParams|buyEntryConditions|candleTiming\.patterns)\b/;
+const OWN_CODE = /^(manualLogic|customIndicatorCount)\b/;
 const NO_CONTROL = /\.(pauseOnly|hedgeSlPips)$/;
 const NO_RULE = /\.(continuous|priceMovement\.enabled|buyLotPct)$/;
-const isLeftOut = (field: string) => [ELSEWHERE, NO_CONTROL, NO_RULE].some((some) => some.test(field));
+const isLeftOut = (field: string) => [ELSEWHERE, OWN_CODE, NO_CONTROL, NO_RULE].some((some) => some.test(field));
 
 const PLAIN = flat(customConfig(formWith(TREND)));
 
@@ -25,7 +26,7 @@ function changed<Config extends object>(config: Config, field: string, value: Se
   const path = field.split('.');
   const last = path.pop()!;
   const record = path.reduce((part: any, key) => part[key], copy);
-  record[last] = value;
+  record[last] = Array.isArray(record[last]) ? JSON.parse(String(value)) : value;
   return copy;
 }
 
@@ -58,7 +59,7 @@ async function idleIn(minutes: number, fields: readonly string[]): Promise<strin
 }
 
 test('each setting counts in a trial: without it, the Lab trades otherwise there', async () => {
-  const fields = Object.keys(PLAIN).filter((field) => !isLeftOut(field) && !String(PLAIN[field]).startsWith('['));
+  const fields = Object.keys(PLAIN).filter((field) => !isLeftOut(field));
   // Most of them count on the first day, which takes a quarter of the time.
   const idle = await idleIn(6000, await idleIn(1500, fields));
   assert.ok(
