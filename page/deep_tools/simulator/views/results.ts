@@ -1,6 +1,6 @@
 /** The figures of the backtest with the toggles applied, each beside the original one. */
 import { figure } from '../../../base/components';
-import { fixed, twoDecimals, wholeMoney } from '../../../base/format';
+import { fixed, money, twoDecimals, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import type { ReplayStats } from '../types';
 
@@ -53,15 +53,15 @@ const KPIS: readonly Kpi[] = [
   },
   {
     label: 'Avg Win',
-    text: ({ avgWin }) => wholeMoney(avgWin),
+    text: ({ avgWin }) => money(avgWin),
     of: ({ avgWin }) => avgWin,
-    change: (gain) => signed(gain, wholeMoney(gain)),
+    change: (gain) => signed(gain, money(gain)),
   },
   {
     label: 'Avg Loss',
-    text: ({ avgLoss }) => wholeMoney(-avgLoss),
+    text: ({ avgLoss }) => money(-avgLoss),
     of: ({ avgLoss }) => -avgLoss,
-    change: (gain) => `${gain >= 0 ? '▼' : '+▲'}${wholeMoney(Math.abs(gain))}`,
+    change: (gain) => `${gain >= 0 ? '▼' : '+▲'}${money(Math.abs(gain))}`,
   },
   {
     label: 'Win Trades',
