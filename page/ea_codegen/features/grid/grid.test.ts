@@ -529,6 +529,10 @@ test('changed inputs hold for what opens from then on, and what is open keeps it
   for (const how of [{}, restart]) await story([-99, -8, 22, 0, -29, -59], none, targets, how);
   // Ten levels in place of two, 10 apart: the price is beyond the first five, and falls on to the seventh
   await story([-59, -69, -69, -69], tier(1, { Count: 10, Spacing: 10 }), ['05:05 buy 0.1 -68 Grid_BUY_T1']);
+  // Levels at -20, -41, -62 and -83: the position at -59 belongs to the third, so that none opens beside it
+  await story([-59, -62, -83], { ...tier(1, { Count: 4, Spacing: 21 }), ...tier(2, { Count: 0 }) }, [
+    '05:06 buy 0.1 -82 Grid_BUY_T1',
+  ]);
   // A level less, with both of its tier open: the three levels that are left never hold more than three positions
   for (const how of [{}, restart])
     await story(
