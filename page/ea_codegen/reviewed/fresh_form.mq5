@@ -1306,6 +1306,11 @@ bool HasStarted()
     return !isProgramWaiting;
 }
 
+bool IsSlugLetter(ushort c)
+{
+    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_';
+}
+
 // EA_Slug stands in the comments of trades, so it has to be short and plain
 bool IsSlugValid()
 {
@@ -1317,8 +1322,7 @@ bool IsSlugValid()
     }
     for(int i = 0; i < length; i++)
     {
-        ushort c = StringGetCharacter(EA_Slug, i);
-        if((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_') continue;
+        if(IsSlugLetter(StringGetCharacter(EA_Slug, i))) continue;
         Print("EA_Slug contains invalid character at position ", i, ". Only A-Z, a-z, 0-9, _ are allowed.");
         return false;
     }

@@ -22,6 +22,7 @@ input int BlankTicket = 0;       // if set, the list lacks only this one then
 input bool BlankByOrders = false; // after a new order, the list is blank until the next price
 input string NoWorth = "";       // what a price move is worth is not known: "loss" or "all"
 input bool NoComments = false;   // the server keeps no comments of positions
+input string CommentEnd = "";    // what the server adds to the comments of deals
 input bool HasStranger = false;  // another program bought first
 input string StrangerComment = "";
 input string PricedAt = "";      // before this time the symbol has no price
@@ -132,6 +133,11 @@ int ArrivedDeals()
     int count = HistoryDealsTotal();
     while(count > 0 && TimeCurrent() - HistoryDealGetInteger(HistoryDealGetTicket(count - 1), DEAL_TIME) < DealsAfter) count--;
     return MathMax(count - ForgottenDeals(), 0);
+}
+
+string DealText(ulong deal, ENUM_DEAL_PROPERTY_STRING property)
+{
+    return HistoryDealGetString(deal, property) + (property == DEAL_COMMENT ? CommentEnd : "");
 }
 
 double PriceNow(string symbol, ENUM_SYMBOL_INFO_DOUBLE property)

@@ -381,20 +381,22 @@ test('a side has room for 50 levels', () =>
     journal: { 'BUY Grid Initialized: 50 levels': 1, 'a side holds 50 levels': 1 },
   }));
 
-test('a restart leaves the ladder as it stood', () =>
-  tellBoth(
-    // The price passes the second level while the terminal is closed
-    [0, -29, -75, -75, -75, 22, 30, 30, 30, 52, -59, -59],
-    {},
-    [
-      '05:01 buy 0.1 -28 Grid_BUY_T1',
-      '05:05 sell 0.05 22 Grid_BUY_T1_TP1_50pct',
-      '05:09 sell 0.05 52 [tp]',
-      '05:10 buy 0.1 -58 Grid_BUY_T1',
-      '05:11 buy 0.1 -58 Grid_BUY_T1',
-    ],
-    { settings: { closures: '2024.05.06 05:02 close 2024.05.06 05:04; 2024.05.06 05:06 crash 2024.05.06 05:08' } },
-  ));
+test('a restart leaves the ladder as it stood, also where the broker adds to comments', async () => {
+  for (const CommentEnd of ['', '#5', ' [x]'])
+    await tellBoth(
+      // The price passes the second level while the terminal is closed
+      [0, -29, -75, -75, -75, 22, 30, 30, 30, 52, -59, -59],
+      { CommentEnd },
+      [
+        '05:01 buy 0.1 -28 Grid_BUY_T1',
+        '05:05 sell 0.05 22 Grid_BUY_T1_TP1_50pct',
+        '05:09 sell 0.05 52 [tp]',
+        '05:10 buy 0.1 -58 Grid_BUY_T1',
+        '05:11 buy 0.1 -58 Grid_BUY_T1',
+      ],
+      { settings: { closures: '2024.05.06 05:02 close 2024.05.06 05:04; 2024.05.06 05:06 crash 2024.05.06 05:08' } },
+    );
+});
 
 test('after a gap and a restart, levels that fire once do not fire again', async () => {
   const once = { BuyGridRetrigger: false, ...tier(1, { Count: 4, TP1Pct: 100 }), ...tier(2, { Count: 0 }) };

@@ -99,6 +99,14 @@ bool HasOpenedTrade(ulong deal, bool isBuy)
            (comment == EA_Slug || (StringFind(comment, "Grid_") != 0 && StringFind(comment, "Hedge_") != 0));
 }
 
+// True when a trade's comment has our tag, as in "12:7:0 TEST". Some brokers add to it: "12:7:0 TEST#5".
+bool HasOurTag(string comment)
+{
+    int ids = StringFind(comment, ":0 ");
+    string tag = ids < 0 ? comment : StringSubstr(comment, ids + 3);
+    return StringFind(tag, EA_Slug) == 0 && !IsSlugLetter(StringGetCharacter(tag, StringLen(EA_Slug)));
+}
+
 // Lays the ladder of a side as it stood before a restart, from the deals since its trade. That is the last trade, since no
 // other one opens beside a ladder.
 void RecallGrid(GridLevel &levels[], bool isBuy)
@@ -117,7 +125,7 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
     ulong opening = HistoryDealGetTicket(trade);
     // Without our tag the trade comes from an earlier build, or from another program with this magic number: that one goes on
     // opening its levels, and we would open each a second time. So we only watch the targets of what is open.
-    bool isOurs = StringFind(" " + HistoryDealGetString(opening, DEAL_COMMENT) + " ", " " + EA_Slug + " ") >= 0;
+    bool isOurs = HasOurTag(HistoryDealGetString(opening, DEAL_COMMENT));
     if(!isOurs && CountGridPositions(isBuy) == 0) return;
     LayGrid(isBuy, isOurs ? HistoryDealGetDouble(opening, DEAL_PRICE) : 0, HistoryDealGetInteger(opening, DEAL_POSITION_ID));
     if(!isOurs) Print("Grid ", isBuy ? "BUY" : "SELL", " of an earlier build: targets are watched, no further level opens");
