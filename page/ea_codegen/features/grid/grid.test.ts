@@ -436,7 +436,7 @@ test('the next build takes up what the one before has open, under another tag an
       '05:10 buy 1 1 0:0:0 TES',
       '05:11 buy 0.1 -28 Grid_BUY_T2',
     ],
-    { settings: { closures: '2024.05.06 05:02 close 2024.05.06 05:04' }, journal: { 'BUY from before: targets are watched': 1 } },
+    { settings: { closures: '2024.05.06 05:02 close 2024.05.06 05:04' }, journal: { 'BUY from before': 1 } },
   );
 });
 
