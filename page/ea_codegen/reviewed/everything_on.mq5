@@ -3398,6 +3398,8 @@ void RecallGrid(GridLevel &levels[], bool isBuy)
 void RecallGrids()
 {
     if(areGridsKnown) return;
+    // Some servers give out new tickets overnight, and the history has the first ones: our list of positions joins them
+    if(listLooks == 0) ArePositionsSettled();
     if(gridsAwaitedSince == 0) gridsAwaitedSince = TimeCurrent();
     RecallGrid(buyGridLevels, true);
     RecallGrid(sellGridLevels, false);

@@ -194,21 +194,25 @@ test('a stopped trade leaves no grid behind, whatever the terminal learns of fir
 });
 
 test('a ladder and its targets outlast a night in which the server renews all tickets', async () => {
-  const ticks = ['06 23:50,2000', '06 23:51,1999.7', '07 00:05,1999.7', '07 00:06,2000.3', '07 00:07,1999.4'];
-  const events = await runTrial(source, {
-    bars: [],
-    ticks: [
-      'time,bid,ask',
-      ...ticks.map((tick) => `2024.05.${tick},${(Number(tick.slice(9)) + 0.01).toFixed(2)}`),
-    ].join('\n'),
-    inputs: { ...LADDER, Entries: 'BUY 23:50' },
-    settings: { 'new-tickets': 1 },
-  });
-  assert.deepEqual(told(events, 'deal', 'comment').slice(1), [
-    '23:51 Grid_BUY_T1',
-    '00:06 Grid_BUY_T1_TP1_50pct',
-    '00:07 [sl 1999.91]',
-    '00:07 Grid_BUY_T1',
+  const story = async (ticks: string[], settings = {}) => {
+    const rows = ticks.map((tick) => `2024.05.${tick},${(Number(tick.slice(9)) + 0.01).toFixed(2)}`);
+    const events = await runTrial(source, {
+      bars: [],
+      ticks: ['time,bid,ask', ...rows].join('\n'),
+      inputs: { ...LADDER, Entries: 'BUY 23:50' },
+      settings: { 'new-tickets': 1, ...settings },
+    });
+    return told(events, 'deal', 'comment').slice(1);
+  };
+  assert.deepEqual(
+    await story(['06 23:50,2000', '06 23:51,1999.7', '07 00:05,1999.7', '07 00:06,2000.3', '07 00:07,1999.4']),
+    ['23:51 Grid_BUY_T1', '00:06 Grid_BUY_T1_TP1_50pct', '00:07 [sl 1999.91]', '00:07 Grid_BUY_T1'],
+  );
+  // After a gap two levels have opened at one price. The terminal is closed when the tickets change.
+  const gap = ['06 23:50,2000', '06 23:51,1999.4', '06 23:52,1999.4', '07 00:05,1999.4', '07 00:06,1999.4'];
+  assert.deepEqual(await story([...gap, '07 00:07,1999.95'], { closures: '2024.05.07 00:05 close 2024.05.07 00:06' }), [
+    ...['23:51 Grid_BUY_T1', '23:52 Grid_BUY_T1'],
+    ...['00:07 Grid_BUY_T1_TP1_50pct', '00:07 Grid_BUY_T1_TP1_50pct'],
   ]);
 });
 
