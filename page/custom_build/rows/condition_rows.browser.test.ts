@@ -136,21 +136,16 @@ test('SELL rows mirror the BUY rows with their operators turned round', async ()
   assert.equal(buy.length, 3);
   assert.ok(await page.$('#sellEntryCond2'), 'numbering goes on');
   assert.match((await page.textContent('#toast'))!, /^⇄ Mirrored 2 BUY Entry conditions to SELL.*not flipped\)\.$/);
-  for (const [component, adds] of [
-    ['Bullish Engulfing', ' Check the candle patterns: choose those for SELL.'],
-    ['Is Bullish', ' Check the candle patterns: choose those for SELL.'],
-    ['Inside Bar', ''],
-  ] as const) {
-    await set(page, '#buyEntryCond2 .buyEntry-indicator', 'Candle');
-    await set(page, '#buyEntryCond2 .buyEntry-component', component);
-    await page.evaluate(() => window.mirrorBuyConditions('Entry'));
-    assert.equal((await page.textContent('#toast'))!.split('(they are not flipped).')[1], adds, component);
-  }
+  assert.equal(await page.textContent('#reading'), 'For SELL, choose “Upper” in place of “Lower”.');
+  await set(page, '#buyEntryCond1 .buyEntry-indicator', 'ADX');
   await page.evaluate(() => {
     window.addAdvCondition('buyEntry');
     window.mirrorBuyConditions('Entry');
   });
-  assert.match((await page.textContent('#toast'))!, / Enter the advanced conditions for SELL yourself\.$/);
+  assert.equal(
+    await page.textContent('#reading'),
+    'For SELL, choose “ADX >” in place of “ADX <” and “Upper” in place of “Lower”. Enter the advanced conditions for SELL yourself.',
+  );
 
   const before = await read(page, 'sellExit');
   await page.evaluate(() => {

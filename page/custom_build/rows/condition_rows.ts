@@ -2,10 +2,12 @@
 
 import { byId } from '../../base/dom';
 import { publish } from '../../base/publish';
+import { tellLonger } from '../../base/toast';
 import type { ListKey, StandardList } from '../../strategy/conditions/choices';
+import { changeForSell, turned } from '../../strategy/conditions/opposites';
 import { advancedRows, conditionRows, readRow } from '../../strategy/conditions/read_conditions';
 import { joinCopies } from '../../strategy/conditions/row_copies';
-import { isOneSided } from '../../strategy/patterns';
+import { listed } from '../notice_links';
 import { addAdvancedRow } from './advanced_rows';
 import { buildRow, fillRow } from './condition_row';
 
@@ -45,15 +47,6 @@ export function fillConditions(list: ListKey, records: readonly Record<string, u
   }
 }
 
-const OPPOSITE: Record<string, string> = {
-  '>': '<',
-  '<': '>',
-  '>=': '<=',
-  '<=': '>=',
-  crosses_above: 'crosses_below',
-  crosses_below: 'crosses_above',
-};
-
 /** Replaces the SELL rows of a page with its BUY rows, each operator turned round. */
 function mirrorBuyConditions(kind: 'Entry' | 'Exit'): void {
   const target = byId(`sell${kind}Conditions`);
@@ -65,16 +58,18 @@ function mirrorBuyConditions(kind: 'Entry' | 'Exit'): void {
   }
   target.replaceChildren();
   for (const row of rows)
-    fillRow(...appendRow(`sell${kind}`), `sell${kind}`, { ...row, operator: OPPOSITE[row.operator] ?? row.operator });
+    fillRow(...appendRow(`sell${kind}`), `sell${kind}`, { ...row, operator: turned(row.operator) });
   const conditions = `${rows.length} BUY ${kind} condition${rows.length > 1 ? 's' : ''}`;
-  const patterns = rows.some(({ component }) => isOneSided(component))
-    ? ' Check the candle patterns: choose those for SELL.'
-    : '';
-  const left = advancedRows(`buy${kind}`).length ? ' Enter the advanced conditions for SELL yourself.' : '';
   window.showToast(
-    `⇄ Mirrored ${conditions} to SELL - operators inverted. Review any fixed thresholds (they are not flipped).${patterns}${left}`,
+    `⇄ Mirrored ${conditions} to SELL - operators inverted. Review any fixed thresholds (they are not flipped).`,
     'gr',
   );
+  const changes = [...new Set(rows.map(changeForSell).filter((change) => change !== undefined))];
+  const left = [
+    changes.length && `For SELL, choose ${listed.format(changes)}.`,
+    advancedRows(`buy${kind}`).length && 'Enter the advanced conditions for SELL yourself.',
+  ].filter(Boolean);
+  if (left.length) tellLonger(left.join(' '));
 }
 
 export const loadConditionRows = (): void => publish({ addCondition, mirrorBuyConditions });
