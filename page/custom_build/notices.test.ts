@@ -29,6 +29,11 @@ const needs = (account: string, lot: string) =>
 const costs = (loss: string) =>
   ` take 0.80 lots each, however small the account: one that hits its stop loses about ${loss}.`;
 const forGold = (symbol: string) => ` are still those that the forms begin with, for gold. Set them for ${symbol}.`;
+/** A grid of one tier on a side, which closes half at TP1. */
+const ladder = (tp1: number, tp2: number, sl2 = 0) => ({
+  spacingMethod: 'pips' as const,
+  tiers: [{ ...{ count: 2, spacing: 30, lotSize: 0.1, sl1: 90 }, ...{ tp1, tp2, sl2, tp1Pct: 50, tp2Pct: 50 } }],
+});
 const hedging = { enabled: true };
 const STAY = ' have no exit method: each goes on after the trade that it protects, and';
 const grows = (loss: string, balance: string) =>
@@ -112,6 +117,22 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     },
     [`BUY grid levels${BARE} 30 positions, 7 lots a side.`],
   ],
+
+  ...(
+    [
+      ['EURUSD.x', ladder(500, 0), ladder(40, 1000), `BUY grid targets + SELL grid targets${forGold('EURUSD.x')}`],
+      ['AUDCAD', ladder(40, 80), ladder(500, 1000), `SELL grid targets${forGold('AUDCAD')}`],
+      ['USDJPY', ladder(40, 1000, 20), ladder(0, 0)],
+      ['US30', ladder(500, 1000), ladder(500, 1000)],
+    ] as const
+  ).map(([symbol, buyGrid, sellGrid, ...notices]): (typeof CASES)[number] => [
+    `grid targets on ${symbol}`,
+    {
+      ...{ ...SOUND, symbol, buySL: '90', sellSL: '90' },
+      positionManagement: { gridTrading: { enabled: true, buyGrid, sellGrid } },
+    },
+    notices,
+  ]),
 
   [
     'a stop that is too wide for a small account',
