@@ -220,6 +220,19 @@ const OWN_SOURCES: readonly AlertRule[] = [
     text: 'Virar Intelligence does not answer: this engine trades on without a new market view.',
     action: 'If it lasts, allow the address that the engine’s next line names: Tools → Options → Expert Advisors.',
   },
+  {
+    id: 'E29',
+    // The engine says so a day after the last event, and again at each start.
+    re: /^NEWS FILTER: baked calendar expired \(last event (\S+)/,
+    sev: 'WARNING',
+    ...LASTING,
+    // A new build can bring a calendar that has ended as well.
+    key: (day) => `news:${day}`,
+    text: (day) =>
+      `The last event in this engine’s news calendar was on ${day}: since then it trades through all news.`,
+    action:
+      'On the Time Filters page, press Fetch News Calendar. Then build the engine again, and change over when no trade is open.',
+  },
 ];
 
 export const ENGINE_RULES: readonly AlertRule[] = [
