@@ -10,6 +10,9 @@ export interface Fall {
   of: 'equity' | 'balance';
 }
 
+/** A strategy that can lose half of an account on the way is not robust, whatever it earns in the end. */
+export const isHalfLost = (percent: number): boolean => percent >= 50;
+
 const fallOfBalance = (trades: readonly Trade[], deposit?: number): number =>
   trades.length ? replay(trades.map(resultOf), 0, undefined, capital(trades, deposit)).fall : 0;
 

@@ -2,9 +2,10 @@ import { figureCell, table } from '../../base/components';
 import { fixed, money, twoDecimals } from '../../base/format';
 import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
+import { type Fall, isHalfLost } from '../figures/deepest_fall';
 import type { RegimeRow } from '../figures/regimes';
 import { PAST_LOSSES } from '../report_cards';
-import { percent, verdictHead } from './robustness';
+import { fellBy, percent, verdictHead } from './robustness';
 
 export const regimeTable = (rows: readonly RegimeRow[]): Html =>
   table({
@@ -30,7 +31,8 @@ export const regimeTable = (rows: readonly RegimeRow[]): Html =>
 export const noRegimes = html`${verdictHead({ tone: 'blue', title: 'No regimes for several symbols' })}
   <p class="verdict-detail">A calm day on one symbol moves further than a wild day on another, so their trades cannot be sorted together. Load a report of a single symbol.</p>`;
 
-export function regimeInsight(rows: readonly RegimeRow[]): Html {
+/** `fall` is how far the account fell in the whole test. */
+export function regimeInsight(rows: readonly RegimeRow[], fall: Fall): Html {
   const best = rows.reduce((top, row) => (row.net > top.net ? row : top));
   const worst = rows.reduce((low, row) => (row.net < low.net ? row : low));
   const sum = ({ net }: RegimeRow, shown = net) => html`<strong class="tone-${signTone(net)}">${money(shown)}</strong>`;
@@ -46,6 +48,10 @@ export function regimeInsight(rows: readonly RegimeRow[]): Html {
     return html`${verdictHead({ tone: 'red', title: 'Loss-generating regime detected' })}
       <p class="verdict-detail">The ${name(worst)} regime is unprofitable (${sum(worst)}), and no other made money: a volatility filter alone would not help.</p>`;
   const where = rows.every(({ n }) => n) ? 'all four volatility regimes' : 'every volatility regime that had trades';
+  const strongest = html`The strongest regime is ${name(best)} (${sum(best)}).`;
+  if (isHalfLost(fall.percent))
+    return html`${verdictHead({ tone: 'red', title: `HIGH RISK — profitable in every regime, but ${fellBy(fall)}` })}
+      <p class="verdict-detail">${strongest} These figures only know closed trades.</p>`;
   return html`${verdictHead({ tone: 'green', title: 'Edge generalises across regimes' })}
-    <p class="verdict-detail">Strategy is profitable in ${where}. The strongest regime is ${name(best)} (${sum(best)}). No regime-based filter is needed — the edge is structural rather than regime-dependent.</p>`;
+    <p class="verdict-detail">Strategy is profitable in ${where}. ${strongest} No regime-based filter is needed — the edge is structural rather than regime-dependent.</p>`;
 }

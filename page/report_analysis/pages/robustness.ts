@@ -2,9 +2,13 @@
 import { badge, card, notice } from '../../base/components';
 import { fixed } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
+import type { Fall } from '../figures/deepest_fall';
 
 export const percent = (value: number): string => `${fixed(value, 1)}%`;
 export const wholePercent = (share: number): string => `${Math.round(share * 100)}%`;
+
+/** Follows praise that only knows closed trades, once half of the account was lost meanwhile. */
+export const fellBy = ({ of, percent: fall }: Fall): string => `the ${of} fell by ${percent(fall)} on the way`;
 
 /** A paragraph about a test: what it does, what it does not do. */
 export const explain = (title: string, text: Value): Html => html`<p><strong>${title}</strong> ${text}</p>`;

@@ -3,6 +3,7 @@ import { type ChartSettings, drawChart } from '../../base/charts/chart';
 import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
 import { verdict } from '../../base/tones';
+import { deepestFall } from '../figures/deepest_fall';
 import { FEWEST_TRADES, type RegimeRow, regimes } from '../figures/regimes';
 import { noRegimes, regimeInsight, regimeTable } from '../pages/regime_results';
 import { SA } from '../state';
@@ -50,7 +51,7 @@ const winRateChart =
     });
 
 function drawRows(rows: RegimeRow[]): void {
-  fill('reg-insight', regimeInsight(rows));
+  fill('reg-insight', regimeInsight(rows, deepestFall(SA.trades, SA.summary)));
   fill('reg-table', regimeTable(rows));
   drawChart('reg-net-chart', netChart(rows));
   drawChart('reg-wr-chart', winRateChart(rows));

@@ -3,6 +3,7 @@ import { type ChartSettings, drawChart } from '../../base/charts/chart';
 import { lineChart, type Point } from '../../base/charts/line_chart';
 import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
+import { deepestFall } from '../figures/deepest_fall';
 import { FEWEST_TRADES, type Period, type WalkForward, walkForward } from '../figures/walk_forward';
 import { periodTable, walkForwardVerdict } from '../pages/walk_forward_results';
 import { SA } from '../state';
@@ -77,7 +78,7 @@ function equityChart({ folds, n }: WalkForward): ChartSettings {
 
 function drawResults(run: WalkForward): void {
   showResults(TEST);
-  fill('wf-verdict', walkForwardVerdict(run));
+  fill('wf-verdict', walkForwardVerdict(run, deepestFall(SA.trades, SA.summary)));
   fill('wf-table', periodTable(run));
   drawChart('wf-net-chart', netChart(run));
   drawChart('wf-equity-chart', equityChart(run));
