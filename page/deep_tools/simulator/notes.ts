@@ -26,12 +26,12 @@ const compoundedText = (lots: number, earned: number): Html =>
 
 function lotNote(
   lots: number,
-  { compounded, equityFall, isEmptied, isMuchDeeper }: OtherLots,
+  { compounded, equityFall, emptied, isMuchDeeper }: OtherLots,
   isWholeTest: boolean,
 ): Html | undefined {
   const fall = `${equityFall.toFixed(1)}%`;
-  if (isEmptied)
-    return html`<b>With ${lots} times the lots, your test would have emptied the account.</b> Even as it was, its equity fell by ${fall}: the sum of closed trades can hide that.${!isWholeTest && ' Whether your other toggles would have prevented that, it cannot tell.'}`;
+  if (emptied)
+    return html`<b>With ${lots} times the lots, your test ${emptied === 'surely' ? 'would' : 'could'} have emptied the account.</b> Even as it was, its equity fell by ${fall}: the sum of closed trades can hide that.${!isWholeTest && ' Whether your other toggles would have prevented that, it cannot tell.'}`;
   const grown = compounded !== undefined && compoundedText(lots, compounded);
   const open =
     isMuchDeeper &&

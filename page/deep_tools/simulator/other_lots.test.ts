@@ -11,9 +11,11 @@ const FOLLOWING = Array.from({ length: 32 }, (_, at) => {
   return { pnl: down ? -500 : 500, vol: (down ? 20 - at : 12 + at - 8) / 100 };
 });
 
+const GROWING = FOLLOWING.slice(8);
+
 const CASES: [name: string, list: Partial<Trade>[], fall: string, below: number, lots: number, told: string][] = [
   ['a grid that lost 60% on the way', FIXED, '60.00% (6000.00)', 6000, 1.6, 'much deeper'],
-  ['with lots that its equity could not bear', FIXED, '60.00% (6000.00)', 6000, 1.7, 'emptied'],
+  ['with lots that its equity could not bear', FIXED, '60.00% (6000.00)', 6000, 1.7, 'surely'],
   ['with fewer lots', FIXED, '60.00% (6000.00)', 6000, 0.5, 'much deeper'],
   ['a fall after gains that cover it', FIXED, '60.00% (60000.00)', 0, 5, 'much deeper'],
   ['little more than closed trades tell', FIXED, '12.00% (1200.00)', 800, 5, ''],
@@ -26,14 +28,16 @@ const CASES: [name: string, list: Partial<Trade>[], fall: string, below: number,
     '60.00% (10800.00)',
     4500,
     1.7,
-    'emptied',
+    'surely',
   ],
   ['the last took more than all', [...FOLLOWING, { pnl: -18_100, vol: 0.36 }], '100.56% (18100.00)', 10_100, 0.5, ''],
-  ['the same with fixed lots', FOLLOWING.map(({ pnl }) => ({ pnl })), '45.00% (4500.00)', 4500, 2.3, 'emptied'],
+  ['the same with fixed lots', FOLLOWING.map(({ pnl }) => ({ pnl })), '45.00% (4500.00)', 4500, 2.3, 'surely'],
+  ['a grid that follows the balance lost 60% of it after gains', GROWING, '60.00% (13000.00)', 0, 1.7, 'perhaps'],
+  ['with lots that leave some of it', GROWING, '60.00% (13000.00)', 0, 1.6, 'much deeper'],
 ];
 for (const [name, list, fall, below, lots, told] of CASES)
   test(`${lots} times the lots: ${name}`, () => {
     const summary = { deposit: 10_000, rel_dd_eq: fall, abs_dd_eq: below };
-    const { isEmptied, isMuchDeeper } = withOtherLots({ trades: trades(list), summary }, lots);
-    assert.equal(isEmptied ? 'emptied' : isMuchDeeper ? 'much deeper' : '', told);
+    const { emptied, isMuchDeeper } = withOtherLots({ trades: trades(list), summary }, lots);
+    assert.equal(emptied ?? (isMuchDeeper ? 'much deeper' : ''), told);
   });

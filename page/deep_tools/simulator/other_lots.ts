@@ -3,6 +3,7 @@ import { deepestFall } from '../../report_analysis/figures/deepest_fall';
 import { balanceShares, closingOrder, compounds, resultOf, startBalance } from '../../report_analysis/figures/series';
 import { drawdownTone } from '../../report_analysis/report_cards';
 import type { Analysis } from '../../report_analysis/types';
+import type { Emptied } from './types';
 
 export interface OtherLots {
   /** The profit with these lots, if the test sized its trades from the balance. */
@@ -10,7 +11,7 @@ export interface OtherLots {
   /** By how many percent the equity fell in the test, with its own lots. */
   equityFall: number;
   /** Whether the account would have come to 0 with these lots. */
-  isEmptied: boolean;
+  emptied?: Emptied;
   /** Whether the account would fall dangerously deep, and much deeper than its closed trades tell. */
   isMuchDeeper: boolean;
 }
@@ -32,13 +33,17 @@ export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'su
   });
   const { percent: equityFall } = deepestFall(trades, summary);
   const closedFall = deepestFall(trades, { deposit }).percent;
+  const isMuchDeeper = equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red';
+  // Lots that follow the balance shrink with it: then only the open loss below the lowest balance is scaled. After a
+  // trade that took more than the whole balance, as a gap can, only the replay tells what fewer lots would leave.
+  const isEmptied =
+    (shares !== null && compounded <= 0) || (lowest > 0 && lots * (lowest - (start - belowDeposit)) > lowest);
+  // Such lots also lose the same share of a larger balance again, times the multiplier.
+  const isPerhaps = shares !== null && isMuchDeeper && lots * equityFall >= 100;
   return {
     ...(shares && { compounded: compounded - start }),
     equityFall,
-    // Lots that follow the balance shrink with it: then only the open loss below the lowest balance is scaled. After a
-    // trade that took more than the whole balance, as a gap can, only the replay tells what fewer lots would leave.
-    isEmptied:
-      (shares !== null && compounded <= 0) || (lowest > 0 && lots * (lowest - (start - belowDeposit)) > lowest),
-    isMuchDeeper: equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red',
+    ...((isEmptied || isPerhaps) && { emptied: isEmptied ? 'surely' : 'perhaps' }),
+    isMuchDeeper,
   };
 }

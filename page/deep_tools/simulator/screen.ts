@@ -59,7 +59,8 @@ export function simRecalc(): void {
   const after = replayStats(leftResults, deposit());
   // Whether the account would have been emptied is only known for the whole test, with nothing but other lots.
   const isWholeTest = left.length === all.length && left.every(({ pnl, _adjPnl }) => _adjPnl === pnl * lot.val);
-  if (otherLots?.isEmptied && isWholeTest) Object.assign(after, { wiped: true, isEmptied: true, maxDD: 100 });
+  const emptied = isWholeTest ? otherLots?.emptied : undefined;
+  if (emptied) Object.assign(after, { emptied, ...(emptied === 'surely' && { wiped: true, maxDD: 100 }) });
   Object.assign(SIM, { lastFiltered: left, originalStats: before, statsLeft: after });
 
   fill('sim-kpi-grid', kpis(before, after));
@@ -81,7 +82,7 @@ export function simRecalc(): void {
   fill('sim-heatmap', heatmap(hours, toggles));
   fill('sim-sessions', sessions(hours));
   fill('sim-dow', weekdays(left, toggles));
-  drawChart('sim-equity-chart', equityCurves(allResults, leftResults, deposit()));
+  drawChart('sim-equity-chart', equityCurves(allResults, emptied ? undefined : leftResults, deposit()));
   fill('sim-trade-count', html`${left.length} trades included  •  ${all.length - left.length} excluded by filters`);
   fill('sim-trade-summary', tradeSummary(after, all.length));
 }

@@ -4,6 +4,9 @@ import type { NotApplied } from '../source/changed_source';
 /** A trade that the toggles leave in, with what they make of its result. */
 export type ReplayedTrade = Trade & { _adjPnl: number };
 
+/** "perhaps" when the report cannot tell losses from open profits that were given back. */
+export type Emptied = 'surely' | 'perhaps';
+
 export interface ReplayStats {
   n: number;
   wins: number;
@@ -19,8 +22,8 @@ export interface ReplayStats {
   avgLoss: number;
   /** Whether the balance came to 0 on the way. */
   wiped: boolean;
-  /** Whether the whole account would have been emptied, even with lots that follow the balance. */
-  isEmptied?: true;
+  /** Whether open losses would have emptied the account, whatever the closed trades add up to. */
+  emptied?: Emptied;
 }
 
 /** What the page's toggles say, in the order of the page. */

@@ -27,17 +27,25 @@ function tick(balances: readonly number[]): (value: number) => string {
   return range < 10_000 ? wholeMoney : (value) => money(value, (size) => `${Math.round(size / 1000)}K`);
 }
 
-export function equityCurves(before: readonly number[], after: readonly number[], deposit: number): ChartSettings {
-  const [original, simulated] = [before, after].map((results) => thinned(balances(results, deposit)));
+/** Without `after`, the account would not have lived to see its trades. */
+export function equityCurves(
+  before: readonly number[],
+  after: readonly number[] | undefined,
+  deposit: number,
+): ChartSettings {
+  const original = thinned(balances(before, deposit));
+  const simulated = after && thinned(balances(after, deposit));
   return ({ accent, grey }) =>
     lineChart({
       legend: true,
       lines: [
-        { name: 'Original', points: spread(original!), colour: grey, width: 1.2, tension: 0.3, dash: [4, 4] },
-        { name: 'Simulated', points: spread(simulated!), colour: accent, width: 2.2, tension: 0.3 },
+        { name: 'Original', points: spread(original), colour: grey, width: 1.2, tension: 0.3, dash: [4, 4] },
+        ...(simulated
+          ? [{ name: 'Simulated', points: spread(simulated), colour: accent, width: 2.2, tension: 0.3 }]
+          : []),
       ],
       x: { min: 0, max: 1, places: [0, 1], tick: (at) => (at ? 'End' : 'Start') },
-      y: { tick: tick([...original!, ...simulated!]) },
+      y: { tick: tick([...original, ...(simulated ?? [])]) },
       single: true,
       tooltip: {
         callbacks: {

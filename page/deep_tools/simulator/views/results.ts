@@ -1,8 +1,8 @@
 /** The figures of the backtest with the toggles applied, each beside the original one. */
-import { figure } from '../../../base/components';
+import { figure, type Tone } from '../../../base/components';
 import { fixed, money, twoDecimals, wholeMoney } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
-import type { ReplayStats } from '../types';
+import type { Emptied, ReplayStats } from '../types';
 
 const signed = (value: number, text: string): string => `${value >= 0 ? '+' : ''}${text}`;
 
@@ -14,6 +14,8 @@ interface Kpi {
   change: (gain: number) => string;
   /** What a percentage is a share of. */
   share?: string;
+  /** An emptied account would not have got this far. */
+  isOutcome?: true;
   /** No change is shown as good: leaving out trades has a price, whatever they made. */
   isNeverGood?: true;
 }
@@ -24,6 +26,7 @@ const KPIS: readonly Kpi[] = [
     text: ({ profit }) => wholeMoney(profit),
     of: ({ profit }) => profit,
     change: (gain) => signed(gain, wholeMoney(gain)),
+    isOutcome: true,
   },
   {
     label: 'Win Rate',
@@ -71,10 +74,17 @@ const KPIS: readonly Kpi[] = [
   },
 ];
 
+/** What stands in place of the net profit. */
+const EMPTIED: Record<Emptied, { value: string; tone: Tone }> = {
+  surely: { value: 'All lost', tone: 'red' },
+  perhaps: { value: 'Perhaps lost', tone: 'amber' },
+};
+
 export function kpis(before: ReplayStats, after: ReplayStats): Html {
   // A gain is not shown as good when nothing would be left of the balance.
-  const better = after.wiped ? 'amber' : 'green';
-  return html`${KPIS.map(({ label, text, of, change, share, isNeverGood }) => {
+  const better = after.wiped || after.emptied ? 'amber' : 'green';
+  return html`${KPIS.map(({ label, text, of, change, share, isOutcome, isNeverGood }) => {
+    if (after.emptied && isOutcome) return figure({ label, ...EMPTIED[after.emptied], note: `Was: ${text(before)}` });
     const gain = of(after) - of(before);
     // The difference of two infinite profit factors is not a number, and counts as none.
     const isFlat = !(Math.abs(gain) >= 0.01);
@@ -91,14 +101,18 @@ export function kpis(before: ReplayStats, after: ReplayStats): Html {
  * Says that nothing would be left. When only the replay's sum of trades comes to 0, that holds for fixed lots alone:
  * lots that follow the balance would have shrunk with it.
  */
-export const usedUp = ({ isEmptied }: ReplayStats): string =>
-  isEmptied ? 'The account would have been emptied.' : 'With fixed lots, the balance would have been used up.';
+export const usedUp = ({ emptied }: ReplayStats): string =>
+  emptied
+    ? `The account ${emptied === 'surely' ? 'would' : 'could'} have been emptied.`
+    : 'With fixed lots, the balance would have been used up.';
 
 export function summaryNote(before: ReplayStats, after: ReplayStats): Html {
   const gain = after.profit - before.profit;
   const left = ` (${after.n} of ${before.n} trades left in).`;
   if (!gain && after.n === before.n)
     return html`No toggle changes the result: these are the figures of the loaded backtest.`;
+  if (after.emptied)
+    return html`What-if result: <b class="tone-${EMPTIED[after.emptied].tone}">${usedUp(after)}</b> Without that, the trade list adds up to ${wholeMoney(after.profit)}${left}`;
   if (gain < 0 || after.wiped)
     return html`What-if result: <b class="tone-amber">${wholeMoney(Math.abs(gain))} ${gain < 0 ? 'less' : 'more'} than the backtest</b>${left}${after.wiped && ` ${usedUp(after)}`}`;
   const calmer = before.maxDD - after.maxDD;
