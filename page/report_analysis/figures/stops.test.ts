@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { trades } from '../testing/sample_trades';
+import { isStopOut } from '../trade';
 import type { Trade } from '../types';
 import { exitOf, moveBins, moveFigures } from './stops';
 
@@ -48,3 +49,16 @@ const exits: [name: string, trade: Partial<Trade>, exit: string][] = [
   ['near on a currency pair', { entry_price: 1.1, exit_price: 1.0982, sl: 1.098 }, 'stop'],
 ];
 for (const [name, trade, exit] of exits) test(`exit: ${name}`, () => assert.equal(exitOf(trades([trade])[0]!), exit));
+
+const stopOuts = [
+  'so 19.38% ',
+  'so 0.00%',
+  'so: 48,9%',
+  '[so 48.9%/25.1/51.3]',
+  '[so -1 204,50%/-25',
+  'tp 2010.00+so 12.5%',
+];
+const others = ['', 'so 2', 'SO-1', 'solo 5%', 'also 3%', 'sl 1995.00', 'end of test', 'close so 5'];
+for (const comment of [...stopOuts, 'Stop Out', ...others])
+  test(`whether the broker closed a trade: "${comment}"`, () =>
+    assert.equal(isStopOut({ exit_comments: comment }), !others.includes(comment)));

@@ -12,7 +12,7 @@ import code from './buy_sl.mqh';
 /** The stop that the TP / SL page advises for these trades, in points. */
 function distanceOf({ report }: Findings): number {
   if (report.summary._severalSymbols) return 0;
-  return Math.round(advisedStop(moveFigures(report.trades).averageLoss) / pointOf(report));
+  return Math.round(advisedStop(moveFigures(report.trades).chosenLoss) / pointOf(report));
 }
 
 /** BUY trades that were opened without a stop: the inputs of other authors do not tell. */
@@ -75,8 +75,8 @@ export const buySl: Protection = {
     const { length } = unstopped(found);
     const which = length < buys.length ? `${length} of ${buys.length} BUY positions` : 'BUY positions';
     return {
-      title: `BUY Stop Loss — ${points} pts (derived from avg loss)`,
-      desc: `${which} run with no hard stop loss. Average BUY loss is ${money(averageLoss(found))}. A hard SL of ${points} pts limits damage on each losing position without disrupting the strategy signal exit.`,
+      title: `BUY Stop Loss${points ? ` — ${points} pts (derived from avg loss)` : ''}`,
+      desc: `${which} run with no hard stop loss. Average BUY loss is ${money(averageLoss(found))}.${points ? ` A hard SL of ${points} pts limits damage on each losing position without disrupting the strategy signal exit.` : ''}`,
       impact: 'Ends a BUY that moves clearly further the wrong way than losing trades did on average',
       note: holdsThruDrawdown
         ? '⚠ This strategy holds through drawdown — SL may close recoverable positions. Test carefully.'
