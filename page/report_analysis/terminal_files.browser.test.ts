@@ -17,6 +17,9 @@ test('reports as terminals save them add up to the cent, and show their stops', 
     assert.equal(earned.toFixed(2), GROWTH.toFixed(2), name);
     assert.deepEqual([deposit, symbol], [1000, 'XAUUSD'], name);
     assert.equal(stops, '1970 to 2030, 1970 to 2030', name);
+    const notice = await page.textContent('#overview-warnings');
+    if (name.startsWith('history')) assert.match(notice!, /1 position was still open, with a loss of \$6\.20\./);
+    else assert.doesNotMatch(notice!, /still open/);
     if (!name.startsWith('tester')) continue;
     assert.equal(period, 'H1 (2024.01.01 - 2024.02.01)', name);
     assert.deepEqual(falls, ['5.60 (0.55%)', 1.25, '1 008.50 (50.10%)', '61.20% (970.00)'], name);

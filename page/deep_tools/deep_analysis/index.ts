@@ -2,6 +2,7 @@ import { byId, fill } from '../../base/dom';
 import { hookable } from '../../base/hookable';
 import { html } from '../../base/html';
 import { publish } from '../../base/publish';
+import { lossNotices } from '../../report_analysis/pages/warnings';
 import { followAnalysis, SA } from '../../report_analysis/state';
 import { dropSteps, later } from '../chain';
 import { DA, forgetFindings } from '../state';
@@ -23,7 +24,7 @@ export const buildDeepResults = hookable((): void => {
   const { trades, summary } = SA;
   const test = wholeTest(trades, summary);
   fill('deep-score-badge', html`${scoreText(test)}`);
-  fill('deep-headline-text', headlineFindings(test, trades, summary));
+  fill('deep-headline-text', html`${lossNotices(SA)}${headlineFindings(test, trades, summary)}`);
   fill('deep-headline-metrics', headlineTiles(test, trades));
   fill('deep-short-trade-analysis', holdingTimeSection(trades));
   fill('deep-exit-analysis', winsAndLossesSection(trades, test, summary));

@@ -1,6 +1,7 @@
 /** The Orders and Deals tables of a report, in whatever language its headings are. */
-import { timeText } from '../../base/format';
+import { sum, timeText } from '../../base/format';
 import type { Steps } from '../../base/give_way';
+import type { Summary } from '../types';
 import { cents, type Deal, type Stops } from './deals';
 import { type Cell, filled, type Grid, leadingNumber, type Row, textOf } from './grid';
 
@@ -181,4 +182,20 @@ export function* readDeals({ rows, columns }: DealsTable): Steps<Deals> {
   }
   const known = result.deals.some(({ balance }) => balance !== result.deals[0]!.balance);
   return { ...result, commission: cents(result.commission), earned: known ? cents(result.earned) : undefined };
+}
+
+/** Whether a row is an open position: it has a volume where a deal has its direction. Waiting orders have two volumes. */
+const isOpenPosition = ([time, , , type, volume]: Row): boolean =>
+  isTrade(type) && isTime(time) && /^[\d\s.]+$/.test(textOf(volume));
+
+/**
+ * What an account still held, from the table below the deals. Its totals in the row after the last position are the sums
+ * of swap and profit, whatever the language and the columns.
+ */
+export function openPositions({ rows }: DealsTable): Summary['_stillOpen'] {
+  const last = rows.findLastIndex(isOpenPosition);
+  const result = cents(sum((rows[last + 1] ?? []).filter(filled).map(leadingNumber)));
+  // Another row than the totals has texts, which are no numbers.
+  if (last < 0 || Number.isNaN(result)) return undefined;
+  return { positions: rows.filter(isOpenPosition).length, result };
 }

@@ -135,7 +135,8 @@ function accountHistory(): Rows {
     further(names!, 'Cost', 'Fee'),
     ...DEAL_ROWS.map((row) => further(row, '', 0)),
     ...heading(['Open Positions', open]),
-    ['2024.01.08 09:00:00', '7', 'XAUUSD', 'buy', '0.01', 2000, '', '', 2001, 0, 1, ''],
+    ['2024.01.08 09:00:00', '7', 'XAUUSD', 'buy', '0.01', 2000, '', '', 1994, -0.2, -6, ''],
+    [wide('', 9), -0.2, -6, ''],
   ];
 }
 

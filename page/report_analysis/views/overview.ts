@@ -7,7 +7,7 @@ import { headline } from '../figures/headline';
 import { monthlyHeatmap } from '../pages/heatmap';
 import { metricFigures } from '../pages/overview_metrics';
 import { headlineFigures, monthlyBars, parseWarnings, settingsTable, winLoss } from '../pages/overview_results';
-import { labWarnings } from '../pages/warnings';
+import { labWarnings, lossNotices } from '../pages/warnings';
 import { NO_REPORT } from '../report_cards';
 import { followAnalysis, SA } from '../state';
 import { renderBrainCard } from './brain';
@@ -64,7 +64,7 @@ function drawOverview(): void {
   const { trades, summary, settings } = SA;
   const line = headline(trades, summary);
   fill('overview-stat-grid', headlineFigures(line, summary));
-  fill('overview-warnings', html`${labWarnings(SA) || parseWarnings(SA)}`);
+  fill('overview-warnings', html`${lossNotices(SA)}${labWarnings(SA) || parseWarnings(SA)}`);
   fill('overview-settings', settingsTable(settings));
   const inputs = Object.keys(settings).length;
   fill('overview-settings-count', html`${inputs > 0 && `(${inputs} inputs)`}`);
