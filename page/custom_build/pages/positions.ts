@@ -35,8 +35,9 @@ ${card({
 ${card({
   title: 'Grid Trading',
   note: html`Each grid tier has its own lot size and two targets: <strong>TP1/SL1</strong> for the partial close and
-    <strong>TP2/SL2</strong> for the full close. Set either to 0 to disable it. SL2 takes effect once TP1 is reached: it
-    lies on the profit side of the entry, so keep it smaller than TP1. At 0 the rest keeps the stop that it has.`,
+    <strong>TP2/SL2</strong> for the full close. Set either to 0 to disable it. TP2 and SL2 take effect once TP1 is
+    reached: without TP1, a position has no target. SL2 lies on the profit side of the entry, so keep it smaller than
+    TP1. At 0 the rest keeps the stop that it has.`,
   body: html`${featureWithPanel(
     'enableGridTrading',
     'gridTradingSettings',
