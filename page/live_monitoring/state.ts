@@ -65,6 +65,8 @@ export interface LiveEvent extends LogEvent, Moment {
   /** "EURUSD,M5" */
   chart: string;
   type: EventType;
+  /** It only says again what an alert tells, such as a sign-in that is refused each minute. */
+  isRepeated?: boolean;
   info: Info;
 }
 

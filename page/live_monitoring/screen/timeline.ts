@@ -49,7 +49,9 @@ const passes =
   ({ type, term, eng }: Filter) =>
   (event: LiveEvent): boolean => {
     if (term && event.terminalId !== term) return false;
-    if (type ? event.type !== type && event.type !== ALSO[type] : UNASKED.includes(event.type)) return false;
+    // Repeated problems would leave no room for trades.
+    if (!type && (event.isRepeated || UNASKED.includes(event.type))) return false;
+    if (type && event.type !== type && event.type !== ALSO[type]) return false;
     return !eng || `${engineText(event.engine)} ${event.src} ${event.msg}`.toLowerCase().includes(eng.toLowerCase());
   };
 
