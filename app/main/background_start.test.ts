@@ -123,5 +123,12 @@ test('an installed application starts with the computer, and has developer tools
     assert.equal(existsSync(entry), false);
     await click();
     assert.doesNotMatch(written(), /Hidden/);
+    await click();
+    await next.state({ click: ['tray', 'Open QV-Roruduzev'] });
+    const page = await next.page();
+    for (const login of [true, false]) {
+      await page.evaluate((login) => window.qvWatch!.saveSettings({ login }), login);
+      assert.equal(existsSync(entry), login, 'the Live Monitor’s own start with the computer');
+    }
   }
 });

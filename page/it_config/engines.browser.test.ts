@@ -228,6 +228,7 @@ test('the preview shows the preset, its changes and its bad values', async () =>
 test('a percentage that cannot be meant is marked on its card and named in the preview', async () => {
   const cases: [Style, name: string, value: string, problem?: string][] = [
     ['v5', 'RiskPercent', '105', '105 — above maximum 100 (allowed 0 … 100)'],
+    ['v5', 'RiskPercent', '100'],
     ['v6p', 'MaxDDGuardPct', '999', '999 — above maximum 100 (allowed 0 … 100)'],
     ['v7', 'RiskPerTradePct', '-1'],
     ['v7', 'WarmupCushionPct', '150'],
