@@ -24,13 +24,17 @@ function stake(style: 'v3' | 'v4') {
   return { risk, trades: Math.max(1, read(style, 'Inp_V3_EN_MaxPerTF') ?? 1) };
 }
 
+function writeInCard(style: Style, text: string): void {
+  for (const place of all('[data-total-risk]', cardOf(style)!)) place.textContent = text;
+}
+
 function writeTotal(style: 'v3' | 'v4', books: number): void {
   const { risk, trades } = stake(style);
   const factor = trades > 1 ? ` × ${trades}` : '';
   const total = (risk * trades * books).toFixed(2);
   const text = `${total}% (${several(books, 'book')} × ${risk.toFixed(2)}%${factor})`;
   write(`${style}AggRisk`, text);
-  for (const place of all('[data-total-risk]', cardOf(style)!)) place.textContent = text;
+  writeInCard(style, text);
 }
 
 function drawV3(): void {
@@ -52,6 +56,13 @@ function drawV4(): void {
   writeTotal('v4', books.length);
 }
 
+const inDollars = (amount: number, digits: number): string =>
+  `$${amount.toLocaleString('en-US', { minimumFractionDigits: digits, maximumFractionDigits: digits })}`;
+
+/** What the smallest lot loses at the BUY stop. It is one ounce of gold, so that is as many dollars as the stop is wide. */
+const smallestLot = (percent: number, buyStop: number): string =>
+  `No lot is smaller than 0.01, one ounce of gold. At the full BUY stop it loses ${inDollars(buyStop, 2)}: more than ${percent}% of an account below ${inDollars((100 * buyStop) / percent, 0)}.`;
+
 function drawV5(): void {
   if (!cardOf('v5')) return;
   const percent = read('v5', 'RiskPercent') ?? 0;
@@ -63,19 +74,43 @@ function drawV5(): void {
   else if (lot !== undefined && equity !== undefined && equity > 0)
     write('v5Sizing', `fixed lot: ${lot.toFixed(2)} at ${equity.toLocaleString('en-US')}, scaling with equity`);
   else write('v5Sizing', '—');
+  write('v5Smallest', percent > 0 && buyStop > 0 ? smallestLot(percent, buyStop) : '');
 }
 
-const drawBadge = (style: Style) => (): void => {
+/** A portfolio engine trades at most so many times its usual size, when all books agree. */
+const LARGEST = { v6p: 1.3, v7: 2.1 } as const;
+
+/** What the books that buy can risk together. Those with a risk of 0 trade the fixed lot, of which no share is known. */
+function portfolioRisk(style: keyof typeof LARGEST): string {
+  const hasFifth = style === 'v7' && !isSwitchedOn(findControl(style, 'V6_FourBooks_On'));
+  const shared = read(style, 'RiskPerTradePct') ?? 0;
+  const risks = [1, 2, 3, 4, ...(hasFifth ? [5] : [])].map((book) =>
+    shared < 0 ? (read(style, `Bk${book}_RiskPct`) ?? 0) : shared,
+  );
+  const percent = risks.reduce((sum, risk) => sum + risk, 0) * LARGEST[style];
+  const fixed = risks.filter((risk) => !risk).length;
+  const equity = read(style, 'BookBaseEquity') ?? 0;
+  const share = `${percent.toFixed(2)}% of ${equity > 0 ? equity.toLocaleString('en-US') : 'the equity'}`;
+  return [percent > 0 && share, fixed && `the fixed lot of ${several(fixed, 'book')}`].filter(Boolean).join(' and ');
+}
+
+function drawBadge(style: Style): void {
   const badge = byId(`${style}Badge`);
   if (badge) badge.hidden = !controlsIn(cardOf(style)).some(isChanged);
+}
+
+const drawPortfolio = (style: keyof typeof LARGEST) => (): void => {
+  if (!cardOf(style)) return;
+  drawBadge(style);
+  writeInCard(style, portfolioRisk(style));
 };
 
 const DRAW: Record<Style, () => void> = {
   v3: drawV3,
   v4: drawV4,
   v5: drawV5,
-  v6p: drawBadge('v6p'),
-  v7: drawBadge('v7'),
+  v6p: drawPortfolio('v6p'),
+  v7: drawPortfolio('v7'),
 };
 
 /** Updates the figures of a card that depend on several inputs, and the marks on its controls. */

@@ -1,4 +1,5 @@
 /** Inputs of the two portfolio engines that belong to no single book. Each card lists its own choice of them. */
+import { html } from '../../base/html';
 import { number, onOff, type Row, text, under, unused } from './model';
 
 /** Rows of the P1 books. They have no effect while only the four momentum books trade. */
@@ -155,6 +156,7 @@ export const spreadAndSession = [
   ...inputs('EntryMaxSpreadPts', 'OpenSL_On', 'OpenSL_MaxSpreadPts'),
 ];
 
+export const RISK = html`Trades grow when books agree: together, those that buy can risk up to <b data-total-risk></b>, and each swing book 0.625%. A book leaves a trade out if even 0.01 lots would risk more than its percent; a swing book trades them.`;
 export const SIZING = {
   title: 'SIZING',
   tip: 'How large trades are. Risk percent and equity move the profits and losses of all books alike.',

@@ -51,7 +51,7 @@ export const v5: Card = {
         {
           title: 'Lot sizing',
           tip: 'With a risk percent, a stopped buy costs that share of your equity whatever the stop is. With the fixed lot, a wider stop costs more.',
-          foot: html`Active mode: <b id="v5Sizing"></b>. Risk per trade at 0 selects the fixed-lot path; above 0 the lot is solved from the BUY stop width. Without a BUY stop it is the fixed lot, too.`,
+          foot: html`Active mode: <b id="v5Sizing"></b>. Risk per trade at 0 selects the fixed-lot path; above 0 the lot is solved from the BUY stop width. Without a BUY stop it is the fixed lot, too. <span id="v5Smallest"></span>`,
           rows: [
             number('RiskPercent', '1.05', 'Risk per trade', '%'),
             ...only(
@@ -246,7 +246,7 @@ export const v5: Card = {
         {
           title: 'Daily loss limit',
           master: true,
-          foot: 'In your account’s currency. Until the next day no new signal is traded and none closes a trade; stops and trail go on.',
+          foot: 'In your account’s currency. Until the next day no new signal is traded and none closes a trade; stops and trail go on. Trades that are still open can add to the loss: stay well below a limit that your account must keep.',
           rows: [
             onOff('EnableDailyLossLimit', true, 'Daily loss limit'),
             ...only('EnableDailyLossLimit', number('MaxDailyLossUSD', '1500.0', 'Closed loss of the day')),

@@ -1,3 +1,4 @@
+import { html } from '../../base/html';
 import { type Book, disciplineRows, geometryRows, legacyStopRows, S2, S4, S5, S6, sentrelRows } from './books';
 import { type Card, NO_RESULTS, type Panel, under } from './model';
 import {
@@ -6,6 +7,7 @@ import {
   DRAWDOWN_GUARD,
   inputs,
   PER_BOOK,
+  RISK,
   S4_MIRROR,
   S6_MIRROR,
   SIZING,
@@ -59,7 +61,7 @@ export const v6p: Card = {
     {
       title: 'ACCOUNT & SIZING',
       tip: TIPS.allBooks,
-      note: 'The equity base, the floor governor, warm-up, confirmation sizing and the per-book bands apply to all six books.',
+      note: html`The equity base, the floor governor, warm-up, confirmation sizing and the per-book bands apply to all six books. ${RISK}`,
       panels: [
         SIZING,
         DRAWDOWN_GUARD,

@@ -19,6 +19,7 @@ import {
   DRAWDOWN_GUARD,
   inputs,
   PER_BOOK,
+  RISK,
   S4_MIRROR,
   S6_MIRROR,
   SIZING,
@@ -88,7 +89,7 @@ const SECTIONS: readonly Section[] = [
   {
     title: 'ACCOUNT & SIZING',
     tip: TIPS.allBooks,
-    note: 'The equity base, the floor governor, warm-up and confirmation sizing apply to all eight books.',
+    note: html`The equity base, the floor governor, warm-up and confirmation sizing apply to all eight books. ${RISK}`,
     panels: [
       SIZING,
       DRAWDOWN_GUARD,
