@@ -7,7 +7,7 @@ import type { Captions } from './captions/caption';
 import { readSource } from './chapters/blocks';
 import { type ReadChapter, readLibrary } from './chapters/library';
 import { readMarks } from './chapters/marks';
-import { tableLines } from './chapters/text_table';
+import { tableRows } from './chapters/text_table';
 import { checkChapters } from './check';
 import { printBody } from './markup';
 import { pageTables } from './page_tables';
@@ -99,7 +99,7 @@ test('lists of inputs that follow each other have one head', () => {
 
 test('a text table keeps its columns, and long cells go on below', () => {
   assert.deepEqual(
-    tableLines([
+    tableRows([
       ['Key', 'Meaning'],
       ['a', `${'word '.repeat(17)}end`],
     ]),
@@ -107,8 +107,7 @@ test('a text table keeps its columns, and long cells go on below', () => {
       '─'.repeat(86),
       'Key  Meaning',
       '─'.repeat(86),
-      `a    ${'word '.repeat(16).trim()}`,
-      '     word end',
+      `a    ${'word '.repeat(16).trim()}\n     word end`,
       '─'.repeat(86),
     ],
   );

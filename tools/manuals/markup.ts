@@ -5,7 +5,7 @@ import { type InputLine, inputList } from './chapters/input_list';
 import { type ReadChapter, sectionNumber } from './chapters/library';
 import type { Marks } from './chapters/marks';
 import { type Piece, piecesOf, plainText } from './chapters/pieces';
-import { tableLines } from './chapters/text_table';
+import { tableRows } from './chapters/text_table';
 import { pictureSize } from './pictures/picture_files';
 
 const TAGS = {
@@ -31,7 +31,7 @@ function reader(chapter: ReadChapter, marks: Marks): (text: Text) => Piece[] {
 type PrintTable = (rows: Text[][], read: (text: Text) => Piece[]) => Html;
 
 const printTextTable: PrintTable = (rows, read) =>
-  html`${tableLines(rows.map((row) => row.map((cell) => plainText(read(cell))))).map((line) => html`<p class="help-line">${line}</p>`)}`;
+  html`${tableRows(rows.map((row) => row.map((cell) => plainText(read(cell))))).map((row, at) => html`<p class="${at === 1 ? 'help-line help-th' : 'help-line'}">${row}</p>`)}`;
 
 const printTable: PrintTable = (rows, read) => {
   const columns = rows[0]!.length;

@@ -4,7 +4,7 @@ import { publish } from '../../base/publish';
 import { GUIDES } from '../manuals/sets';
 import { drawGuideCard, qvDownloadEngineGuide, qvDownloadManual } from './downloads';
 import { followPages, leadToChapter, overlay, shownSet } from './overlay';
-import { clearSearch, enterResults, enterSearch, search } from './search';
+import { clearSearch, enterResults, enterSearch, prepareSearch, search } from './search';
 import { helpTextsCame } from './texts';
 
 declare global {
@@ -36,6 +36,8 @@ function followSearch(): void {
     clearSearch(shownSet());
     enterSearch();
   };
+  // Ahead of the first letter, since reading all manuals takes a tenth of a second.
+  box.addEventListener('focus', () => setTimeout(prepareSearch), { once: true });
   box.addEventListener('input', () => {
     search(shownSet());
     byId('helpContent')!.scrollTop = 0;
