@@ -1,5 +1,5 @@
 /** The trade server's return codes, in the words that every screen uses. */
-const RETURN_CODES: Record<number, string> = {
+export const RETURN_CODES: Record<number, string> = {
   10004: 'requote',
   10006: 'request rejected',
   10007: 'cancelled by trader',
