@@ -32,6 +32,7 @@ test('the first Data folder that exists is used, and none is no fault', () => {
   assert.equal(resolve(named), named);
   assert.equal(resolve(join(home, 'missing')), beside);
   assert.equal(resolve(file), beside);
+  assert.equal(resolve('', { ...places, executable: `${home}/installed/Program.app/Contents/MacOS/Program` }), beside);
   assert.equal(resolve('', { ...places, executable: '/nowhere/program' }), source);
   assert.equal(resolve('', { executable: '/nowhere/program', program: '/nowhere' }), null);
   assert.deepEqual(listData(null), { dir: null, files: [] });

@@ -15,7 +15,7 @@ function statOf(path: string): Stats | undefined {
 }
 
 interface DataPlaces {
-  /** The application's executable; an installed application's own files are read-only, so its Data lies beside it. */
+  /** The application's executable. Data lies beside what an update replaces, as the user sees it. */
   executable: string;
   /** The host program's own folder, in development the project's. */
   program: string;
@@ -23,7 +23,9 @@ interface DataPlaces {
 
 /** Worked out at every request, so that a folder made or moved meanwhile is found. */
 export function qvResolveDataDir({ executable, program }: DataPlaces): string | null {
-  const places = [process.env.QV_DATA_DIR, join(dirname(executable), 'Data'), join(program, 'Data')];
+  // On a Mac, the application is itself a folder, with the executable deep inside.
+  const application = executable.replace(/\/Contents\/MacOS\/[^/]+$/, '');
+  const places = [process.env.QV_DATA_DIR, join(dirname(application), 'Data'), join(program, 'Data')];
   return places.find((place) => place && statOf(place)?.isDirectory()) ?? null;
 }
 
