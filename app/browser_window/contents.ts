@@ -142,7 +142,10 @@ export class WebContents extends EventEmitter implements Pick<Electron.WebConten
     const expression = `!dispatchEvent(new Event('beforeunload', { cancelable: true }))`;
     const asked = this.call('Runtime.evaluate', { expression, returnByValue: true }).then(({ result }) => result.value);
     const silent = new Promise<boolean>((resolve) => setTimeout(resolve, 2000, false));
-    return this.mayUnload(await Promise.race([asked, silent]).catch(() => false));
+    const goes = this.mayUnload(await Promise.race([asked, silent]).catch(() => false));
+    // The browser, which is closed then, no longer tells the page.
+    if (goes) this.tryCall('Runtime.evaluate', { expression: `dispatchEvent(new Event('pagehide'))` });
+    return goes;
   }
 
   /** A local document on its way into the window. */
