@@ -31,13 +31,18 @@ function showNotice({ enabled, version, message, url }: UpdateNotice): void {
   if (version instanceof Object || message instanceof Object) return; // A damaged notice.
   if (version && !isNewer(String(version), PRODUCT.version)) return;
   const link = webAddress(url);
-  document.body.append(
-    element(html`<div class="update-banner" id="qv-upd-banner" role="status" data-above>
-      <span>${version ? `Update ${version} available` : 'Update available'}${message ? ` — ${message}` : ''}</span>
-      ${link && html`<a class="btn primary" href="${link}" target="_blank" rel="noopener">Download</a>`}
-      ${button('×', { kind: 'quiet', class: 'icon', 'aria-label': 'Dismiss', action: call('dismissUpdate') })}
-    </div>`),
-  );
+  const banner = element(html`<div class="update-banner" id="qv-upd-banner" role="status" data-above>
+    <span>${version ? `Update ${version} available` : 'Update available'}${message ? ` — ${message}` : ''}</span>
+    ${link && html`<a class="btn primary" href="${link}" target="_blank" rel="noopener">Download</a>`}
+    ${button('×', { kind: 'quiet', class: 'icon', 'aria-label': 'Dismiss', action: call('dismissUpdate') })}
+  </div>`);
+  document.body.append(banner);
+  // The styles keep this room below all that scrolls. A narrow window breaks the message into more lines.
+  const keepRoom = () => {
+    const height = banner.offsetHeight;
+    document.body.style.setProperty('--banner-room', height ? `${height + 26}px` : '');
+  };
+  new ResizeObserver(keepRoom).observe(banner);
 }
 
 async function fetchFlags(): Promise<void> {

@@ -372,3 +372,29 @@ test('the update banner shows newer versions only, and everything in it as text'
     assert.equal(await page.evaluate(() => 'hacked' in window), false);
   }
 });
+
+test('the update banner covers the end of no page', async () => {
+  const notice = { enabled: true, version: '4', message: 'Long words. '.repeat(20) };
+  const page = await reopenPage({
+    size: { width: 1024, height: 700 },
+    service: { '/app/flags': { update_notice: notice } },
+  });
+  const banner = page.locator('#qv-upd-banner');
+  const top = (await banner.boundingBox())!.y;
+  const ends = [
+    [`setMode('custom'); showPage('page-risk')`, '#sections', '#page-risk'],
+    ['seatOpen()', '#seat', '.seat-frame'],
+    ['askMeOpen()', '#askme', '.ask-page'],
+    ['helpOpenPage()', '#page-help', '#helpDlManualBtn'],
+  ] as const;
+  for (const [open, pane, last] of ends) {
+    await page.evaluate(open);
+    const end = await page.locator(pane).evaluate((scrolls, selector) => {
+      scrolls.scrollTop = scrolls.scrollHeight;
+      return scrolls.querySelector(selector)!.getBoundingClientRect().bottom;
+    }, last);
+    assert.ok(end <= top, `${open}: ${end} of ${top}`);
+  }
+  await banner.locator('[aria-label=Dismiss]').click();
+  await page.waitForFunction(() => !document.body.style.getPropertyValue('--banner-room'));
+});
