@@ -195,6 +195,25 @@ test('the smallest window, enlarged to 125 %, shows every page and each figure w
   }
 });
 
+test('tick boxes stand at the height of their text', async () => {
+  const page = await reopenPage();
+  for (const id of ['page-basic', 'page-exit', 'page-time']) {
+    const apart = await page.evaluate((target) => {
+      window.go('generator');
+      window.showPage(target);
+      const middle = ({ top, height }: DOMRect) => top + height / 2;
+      return [...document.querySelectorAll<HTMLInputElement>(`#${target} label > [type=checkbox]`)]
+        .filter((box) => box.checkVisibility())
+        .map((box) => {
+          const text = document.createRange();
+          text.selectNodeContents(box.nextSibling!);
+          return middle(box.getBoundingClientRect()) - middle(text.getClientRects()[0]!);
+        });
+    }, id);
+    assert.ok(apart.length && apart.every((pixels) => Math.abs(pixels) < 1), `${id}: ${apart}`);
+  }
+});
+
 test('a double click does what a click does, also where the first click has put something else', async () => {
   const cases = [
     { width: 1400, button: '#tbTourBtn', opens: '#qvTour' },
