@@ -360,6 +360,24 @@ test('builds with names alike are told apart, by the trader’s slug or by their
   await page.waitForFunction(() => document.querySelectorAll('#ilg-live-tl td:nth-child(3)').length === 2);
 });
 
+test('a name keeps the letters that tell it from the next, however long its book', async () => {
+  const page = await open({}, { qv_ilg_intro_seen_v1: '1' });
+  const engine = 'GOLD4_PORTV7_ENG_1768473000000 (XAUUSD,M5)';
+  await write(page, 'experts', `10:00:00 ${engine} | PF [GOLD-M5-MOMENTUM-BUY] BUY 0.10 lots`);
+  const name = page.locator('#ilg-live-tl .cut-middle > .cut');
+  await name.waitFor();
+  for (const width of [1400, 1201, 1024]) {
+    await page.setViewportSize({ width, height: 700 });
+    const room = await name.evaluate((start) => {
+      const letters = document.createRange();
+      letters.setStart(start.firstChild!, 0);
+      letters.setEnd(start.firstChild!, 'GOLD4'.length);
+      return start.getBoundingClientRect().right - letters.getBoundingClientRect().right;
+    });
+    assert.ok(room >= 12, `${width}: ${room} pixels for the ellipsis`);
+  }
+});
+
 test('nothing typed is lost while lines arrive, and a filter shows its own', async () => {
   const page = await open();
   await page.getByText('Watching', { exact: true }).waitFor();
