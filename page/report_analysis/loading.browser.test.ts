@@ -233,6 +233,20 @@ test('the page bar of the trade log can be stepped through by keyboard', async (
   assert.deepEqual(steps, ['Page 2 of 4', 'Page 3 of 4', 'Page 4 of 4']);
 });
 
+test('in the smallest window, the trade log shows the balance beside each trade', async () => {
+  const page = await reopenPage({ size: { width: 1024, height: 700 } });
+  const deals = dealsOf(5, -3).map((cells) => cells.map((cell) => cell.replace(/^205/, '1234205')));
+  await load(page, report('long_prices.html', { deals }));
+  await page.waitForSelector('#anl-page-overview.active');
+  await page.evaluate(() => window.showPage('anl-page-trades'));
+  const right = async (selector: string) => {
+    const box = (await page.locator(selector).boundingBox())!;
+    return box.x + box.width;
+  };
+  const [balance, pane] = [await right('.trade-log th:nth-child(13)'), await right('.trade-log .table-scroll')];
+  assert.ok(balance <= pane, `${balance} of ${pane}`);
+});
+
 test('comparison slots', async () => {
   const page = await reopenPage();
   page.on('dialog', (dialog) => void dialog.accept());
