@@ -28,6 +28,12 @@ const title = (text?: string) => ({ display: !!text, text });
 /** "13061416" as "13,061,416"; other labels stay as they are. */
 const readable = (label: string): string => (/^[+-]?\d+$/.test(label) ? label.replace(/\B(?=(\d{3})+$)/g, ',') : label);
 
+/** Names a histogram's bar in its tooltip: the label is only its lower end, so a bar at "-30" may hold small wins. */
+export function binRange(labels: readonly string[], at: number): string {
+  const [from, to] = [labels[at]!, labels[at + 1]].map((label) => label && readable(label));
+  return to ? `${from} to ${to}` : `${from} and more`;
+}
+
 export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({
   type: 'bar',
   data: {

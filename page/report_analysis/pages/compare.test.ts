@@ -44,7 +44,11 @@ test('the lowest drawdown is that of the equity, however small a share of the pr
   assert.match(plain(comparisonTable(measured('1.00% (15.00)', ''))), /Equity Drawdown 1\.0% 🏆 1\.3% of the balance/);
 });
 
-test('slots of one name are told apart by what differs', () => {
+test('slots whose names read the same are told apart by what differs', () => {
+  const long = measure([100], [90]);
+  for (const [at, { slot }] of long.entries()) slot.name = `ReportTester-52001234-${at}.html`;
+  assert.match(plain(comparisonTable(long)), /ReportTester-520… \+\$100 ReportTester-520… \+\$90 Trades/);
+
   const namesakes = (...periods: string[]) => {
     const measured = measure([100], [90]);
     for (const [at, { slot }] of measured.entries())

@@ -4,7 +4,7 @@ import { advancedMetrics } from '../figures/advanced';
 import { headline } from '../figures/headline';
 import { detectBrain } from '../read/brain';
 import { plain } from '../testing/plain';
-import { results } from '../testing/sample_trades';
+import { results, trades } from '../testing/sample_trades';
 import type { Analysis, Summary } from '../types';
 import { brainCard } from './brain_card';
 import { htmlReport } from './html_report';
@@ -56,6 +56,13 @@ const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says:
 for (const [name, pnls, summary, says] of headlines)
   test(`headline: ${name}`, () =>
     assert.equal(plain(headlineFigures(headline(results(...pnls), summary), summary)).trim(), says));
+
+test('headline: positions that closed in parts stand beside the exits that the terminal counts', () => {
+  const list = trades([{ partials: 3 }, {}]);
+  const says = (total_trades: number) => plain(headlineFigures(headline(list, { total_trades }), {}));
+  assert.match(says(4), /Total Trades 4 Exits of 2 positions Avg/);
+  assert.match(says(9), /Total Trades 9 Avg/);
+});
 
 test('wins and losses are counted in the trades, their ratio follows the headline', () => {
   const trades = results(5, 0, -3);

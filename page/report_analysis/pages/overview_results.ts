@@ -36,7 +36,11 @@ export const headlineFigures = (line: Headline, summary: Partial<Summary>): Html
       tone: verdict(line.profitFactor, 1.5, 1),
       note: line.statedProfitFactor && `In the report: ${line.statedProfitFactor}`,
     }),
-    figure({ label: 'Total Trades', value: line.totalTrades }),
+    figure({
+      label: 'Total Trades',
+      value: line.totalTrades,
+      note: line.positions && `Exits of ${line.positions} positions`,
+    }),
     figure({ label: 'Avg Win', value: money(line.avgWin), tone: 'green' }),
     figure({ label: 'Avg Loss', value: money(line.avgLoss), tone: 'red' }),
     figure({ label: 'Sharpe Ratio', value: sharpeText(line.sharpe) }),

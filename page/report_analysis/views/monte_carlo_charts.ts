@@ -1,5 +1,5 @@
 import type { Plugin } from 'chart.js';
-import { barChart } from '../../base/charts/bar_chart';
+import { barChart, binRange } from '../../base/charts/bar_chart';
 import { type ChartSettings, faint } from '../../base/charts/chart';
 import { lineChart } from '../../base/charts/line_chart';
 import { histogram } from '../figures/histogram';
@@ -23,10 +23,11 @@ const shadeColumn = (at: number): Plugin<'bar'> => ({
 /** `sorted` are the simulated values in ascending order. `marker` is the backtest's value, whose bin is highlighted. */
 export function histogramChart(sorted: ArrayLike<number>, axis: string, marker: number, kind: Spread): ChartSettings {
   const { bins, marked } = histogram(sorted, marker);
+  const labels = bins.map(({ label }) => label);
   return (colours) => ({
     ...barChart({
       name: 'Count',
-      labels: bins.map(({ label }) => label),
+      labels,
       values: bins.map(({ n }) => n),
       colours: bins.map(({ from }, at) => {
         if (at === marked) return colours.amber;
@@ -37,7 +38,8 @@ export function histogramChart(sorted: ArrayLike<number>, axis: string, marker: 
       yTitle: 'Simulations',
       mostLabels: 10,
       tooltip: {
-        title: ([item]) => `${axis}: ${item!.label}${item!.dataIndex === marked ? ' (your backtest is here)' : ''}`,
+        title: ([item]) =>
+          `${axis}: ${binRange(labels, item!.dataIndex)}${item!.dataIndex === marked ? ' (your backtest is here)' : ''}`,
       },
     }),
     plugins: [shadeColumn(marked)],

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Colours } from '../../base/charts/chart';
 import { advancedMetrics } from '../figures/advanced';
 import { trades } from '../testing/sample_trades';
-import { holdChart, underwaterChart } from './overview_charts';
+import { holdChart, returnChart, underwaterChart } from './overview_charts';
 
 test('holding times: the axis reaches from the shortest to the longest, and what covers others is drawn once', () => {
   const some = [900, 5].map((hold_min) => ({ hold_min, pnl: 10 }));
@@ -15,6 +15,14 @@ test('holding times: the axis reaches from the shortest to the longest, and what
     [5, 90, 900],
   );
   assert.deepEqual(losses.data, [{ x: 60, y: -0.01 }]);
+});
+
+test('the tooltip of a bar names both its ends: a bar that begins at -30 may hold small wins', () => {
+  const list = trades([-2000, 20, 1000].map((pnl) => ({ pnl })));
+  const { data, options } = returnChart(list)({} as Colours);
+  const titleOf = (dataIndex: number) => options.plugins.tooltip.callbacks.title([{ dataIndex }]);
+  assert.equal(data.datasets[1].data[20], 1);
+  assert.deepEqual([0, 20, 29].map(titleOf), ['-2,000 to -1,900', '0 to 100', '900 and more']);
 });
 
 test('an early loss of many times the profit so far does not flatten the later drawdowns', () => {

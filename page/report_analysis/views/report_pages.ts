@@ -1,3 +1,4 @@
+import { binRange } from '../../base/charts/bar_chart';
 import { type ChartSettings, clearChart, drawChart } from '../../base/charts/chart';
 import { byId, clearPlaces, fill } from '../../base/dom';
 import { moveBins } from '../figures/stops';
@@ -12,11 +13,12 @@ import { winLossChart } from './win_loss_chart';
 
 function moveChart(trades: readonly Trade[]): ChartSettings {
   const bins = moveBins(trades);
+  const labels = bins.map(({ label }) => label);
   return winLossChart(bins, {
-    labels: bins.map(({ label }) => label),
+    labels,
     mostLabels: 12,
     tooltip: {
-      title: ([item]) => `Move: ${item!.label} points`,
+      title: ([item]) => `Move: ${binRange(labels, item!.dataIndex)} points`,
       label({ dataIndex, datasetIndex }) {
         const { wins, losses } = bins[dataIndex]!;
         return datasetIndex ? [] : `Total: ${wins + losses} (W:${wins} L:${losses})`;

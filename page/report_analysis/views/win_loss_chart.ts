@@ -1,4 +1,4 @@
-import { type Bars, barChart } from '../../base/charts/bar_chart';
+import { type Bars, barChart, binRange } from '../../base/charts/bar_chart';
 import type { ChartSettings } from '../../base/charts/chart';
 import type { WinLossBin } from '../figures/histogram';
 
@@ -11,5 +11,6 @@ export const winLossChart =
       values: bins.map(({ losses }) => losses),
       colours: red,
       onTop: { name: 'Wins', values: bins.map(({ wins }) => wins), colours: green },
+      tooltip: { title: ([item]) => binRange(more.labels, item!.dataIndex) },
       ...more,
     });
