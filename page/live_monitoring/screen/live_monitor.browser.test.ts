@@ -364,17 +364,21 @@ test('a name keeps the letters that tell it from the next, however long its book
   const page = await open({}, { qv_ilg_intro_seen_v1: '1' });
   const engine = 'GOLD4_PORTV7_ENG_1768473000000 (XAUUSD,M5)';
   await write(page, 'experts', `10:00:00 ${engine} | PF [GOLD-M5-MOMENTUM-BUY] BUY 0.10 lots`);
-  const name = page.locator('#ilg-live-tl .cut-middle > .cut');
-  await name.waitFor();
-  for (const width of [1400, 1201, 1024]) {
-    await page.setViewportSize({ width, height: 700 });
-    const room = await name.evaluate((start) => {
-      const letters = document.createRange();
-      letters.setStart(start.firstChild!, 0);
-      letters.setEnd(start.firstChild!, 'GOLD4'.length);
-      return start.getBoundingClientRect().right - letters.getBoundingClientRect().right;
-    });
-    assert.ok(room >= 12, `${width}: ${room} pixels for the ellipsis`);
+  const order = "10:00:01 Trades | 'A': order #7 buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms";
+  await write(page, 'journal', "10:00:01 Trades | 'A': market buy 0.10 XAUUSD", order);
+  for (const place of ['#ilg-live-tl', '.live-owner']) {
+    const name = page.locator(`${place} .cut-middle > .cut`);
+    await name.waitFor();
+    for (const width of [1400, 1201, 1024]) {
+      await page.setViewportSize({ width, height: 700 });
+      const room = await name.evaluate((start) => {
+        const letters = document.createRange();
+        letters.setStart(start.firstChild!, 0);
+        letters.setEnd(start.firstChild!, 'GOLD4'.length);
+        return start.getBoundingClientRect().right - letters.getBoundingClientRect().right;
+      });
+      assert.ok(room >= 12, `${place}, ${width}: ${room} pixels for the ellipsis`);
+    }
   }
 });
 
