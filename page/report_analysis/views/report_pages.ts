@@ -16,6 +16,7 @@ function moveChart(trades: readonly Trade[]): ChartSettings {
   const labels = bins.map(({ label }) => label);
   return winLossChart(bins, {
     labels,
+    yTitle: 'Trades',
     mostLabels: 12,
     tooltip: {
       title: ([item]) => `Move: ${binRange(labels, item!.dataIndex)} points`,
