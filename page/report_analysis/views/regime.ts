@@ -37,6 +37,7 @@ const netChart =
       labels: labels(rows),
       values: rows.map(({ net }) => net),
       colours: rows.map(({ net }) => (net >= 0 ? green : red)),
+      yTitle: 'Net P&L ($)',
     });
 
 const winRateChart =

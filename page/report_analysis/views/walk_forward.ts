@@ -71,6 +71,7 @@ function equityChart({ folds, n }: WalkForward): ChartSettings {
         fill: true,
       })),
       x: { title: 'Trade # — green = the period made money, red = it lost', min: 1, max: n },
+      y: { title: 'Net ($)' },
       single: true,
       tooltip: { callbacks: { title: ([item]) => `Trade ${item!.parsed.x}` } },
     });
