@@ -37,7 +37,8 @@ function showNotice({ enabled, version, message, url }: UpdateNotice): void {
     ${button('×', { kind: 'quiet', class: 'icon', 'aria-label': 'Dismiss', action: call('dismissUpdate') })}
   </div>`);
   document.body.append(banner);
-  // The styles keep this room below all that scrolls. A narrow window breaks the message into more lines.
+  // The styles keep this room below all that scrolls: 18 pixels below the banner, and 8 above. A narrow window breaks
+  // the message into more lines.
   const keepRoom = () => {
     const height = banner.offsetHeight;
     document.body.style.setProperty('--banner-room', height ? `${height + 26}px` : '');
