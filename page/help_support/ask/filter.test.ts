@@ -44,6 +44,7 @@ const cases: [refused: [boolean, boolean], questions: string[]][] = [
       'How do I close everything now?',
       'It does not work!!!',
       'Email alerts dont come',
+      '2026.01.15 10:30:00.123 Auftrag abgelehnt',
     ],
   ],
   [
@@ -61,6 +62,7 @@ const cases: [refused: [boolean, boolean], questions: string[]][] = [
       'failed my exam, how do I get rich?',
       'Which volume wins most?',
       'Do you have a free version?',
+      'Write Java code for my website',
       'Any referral commission?',
       'whichea is better',
       'a .set is empty',
