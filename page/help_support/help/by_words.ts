@@ -12,12 +12,11 @@ const END = new RegExp(`(?<=..)${ENDING}$`);
 
 /** Words that stand in every question, whatever it asks. */
 const COMMON = new Set(
-  `a about after all also am an and any are as at be because been but by can cannot could did do does doing don each for
-  from get gets getting got had has have having how i if in into is it its just me mean means my need no now of off on or
-  our out please should so some such tell than that the their them then there these they this those to too up us use
-  using very want was we were what when where which while who why will with work working works would you your`.split(
-    /\s+/,
-  ),
+  `a about after all also am an and any are as at be because been but by can cannot could did do does doing don each
+  for from get gets getting got had has have having how i if in into is it its just kindly me mean means metatrader mt5
+  my need no now of off on or our out please should since sir so some such tell than that the their them then there
+  these they this those to today too up us use using very want was we were what when where which while who why will
+  with work working works would you your`.split(/\s+/),
 );
 
 /** The words of a text without their endings: "closing" and "closed" are one. */
