@@ -29,7 +29,7 @@ const TEXTS = `Object.assign(window, ${JSON.stringify({
   HELP_GUIDES: ['v5'],
   HELP_CUSTOM:
     '<section class="help-section" id="help-sec-1" style="height: 1500px">First</section>' +
-    '<section class="help-section" id="help-sec-10">Tenth<div id="help-sub-10-1" style="height: 1500px">Sub</div></section>',
+    '<section class="help-section" id="help-sec-10">Tenth seat<div id="help-sub-10-1" style="height: 1500px">Sub</div></section>',
   HELP_SEARCH_INDEX: [
     {
       id: 'it-faq',
@@ -171,6 +171,7 @@ test('the Custom Build manual is searched through its index, and what is searche
   assert.deepEqual(await search('TIME'), ['1 result for "time"', false, false, '']);
   // What the index leaves out is found in the manual itself, then in the others.
   assert.deepEqual(await search('tent'), ['1 result for "tent"', false, false, 'Tent']);
+  assert.deepEqual(await search('seat'), ['2 results for "seat"', false, false, 'seat,seat']);
   assert.deepEqual(await search('lots'), ['1 result for "lots"', false, false, 'Lots,lots']);
   await page.press('#helpSearchInput', 'Enter');
   assert.equal(await page.evaluate(() => document.activeElement!.className), 'help-search-result');
