@@ -35,9 +35,9 @@ const hammer = conditionRow({
 const HOLD = (candle: string) =>
   ` hold for a whole ${candle} candle, so trade after trade can open. For one a candle, choose “New Bar Only” on ${candle} in Candle Filters.`;
 /** A grid of one tier on a side, which closes half at TP1. */
-const ladder = (tp1: number, tp2: number, sl2 = 0) => ({
+const ladder = (tp1: number, tp2: number, sl2 = 0, tp1Pct = 50) => ({
   spacingMethod: 'pips' as const,
-  tiers: [{ ...{ count: 2, spacing: 30, lotSize: 0.1, sl1: 90 }, ...{ tp1, tp2, sl2, tp1Pct: 50, tp2Pct: 50 } }],
+  tiers: [{ ...{ count: 2, spacing: 30, lotSize: 0.1, sl1: 90 }, ...{ tp1, tp2, sl2, tp1Pct, tp2Pct: 100 - tp1Pct } }],
 });
 const hedging = { enabled: true };
 const STAY = ' have no exit method: each goes on after the trade that it protects, and';
@@ -127,7 +127,9 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     [
       ['EURUSD.x', ladder(500, 0), ladder(40, 1000), `BUY grid targets + SELL grid targets${forGold('EURUSD.x')}`],
       ['AUDCAD', ladder(40, 80), ladder(500, 1000), `SELL grid targets${forGold('AUDCAD')}`],
+      ['XAGUSD', ladder(40, 80), ladder(500, 1000), `SELL grid targets${forGold('XAGUSD')}`],
       ['USDJPY', ladder(40, 1000, 20), ladder(0, 0)],
+      ['GBPUSD', ladder(40, 1000, 0, 100), ladder(0, 0)],
       ['US30', ladder(500, 1000), ladder(500, 1000)],
     ] as const
   ).map(([symbol, buyGrid, sellGrid, ...notices]): (typeof CASES)[number] => [
