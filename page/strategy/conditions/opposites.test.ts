@@ -11,12 +11,16 @@ const CASES: [condition: string, change?: string][] = [
   ['Candle, Hammer, ==, value', '“Shooting Star” in place of “Hammer”'],
   ['Candle, Hammer, >, value', '“Shooting Star >” in place of “Hammer <”'],
   ['Candle, Inside Bar, ==, value'],
-  ['ADX, +DI, >, component'],
+  ['Candle, Lower Wick, >, component, Body', '“Upper Wick > Body” in place of “Lower Wick < Body”'],
+  ['Candle, Body, >, component, Upper Wick', '“Body > Lower Wick” in place of “Body < Upper Wick”'],
+  ['Candle, Close, >, component, Open'],
+  ['ADX, +DI, >, component, -DI'],
   ['RSI, Value, >, value'],
   ['MACD, Histogram, >, value'],
 ];
 for (const [condition, change] of CASES)
   test(`${condition}: ${change ?? 'turned round by its operator'}`, () => {
-    const [indicator = '', component = '', operator = '', compareType = ''] = condition.split(', ');
-    assert.equal(changeForSell({ indicator, component, operator, compareType }), change);
+    const [indicator = '', component = '', operator = '', compareType = '', compareComponent = ''] =
+      condition.split(', ');
+    assert.equal(changeForSell({ indicator, component, operator, compareType, compareComponent }), change);
   });

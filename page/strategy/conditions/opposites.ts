@@ -50,12 +50,22 @@ export function changeForSell({
   component,
   operator,
   compareType,
-}: Pick<ConditionRecord, 'indicator' | 'component' | 'operator' | 'compareType'>): string | undefined {
+  compareComponent,
+}: Pick<ConditionRecord, 'indicator' | 'component' | 'operator' | 'compareType' | 'compareComponent'>):
+  | string
+  | undefined {
   const name = component === 'Value' ? indicator : component;
   const other = STRENGTHS[name] ?? LEVELS[name];
-  // "+DI above -DI" is right once its operator is turned round.
-  if (!other || compareType === 'component') return undefined;
+  const isStrength = name in STRENGTHS;
+  const isWithComponent = compareType === 'component';
+  // "+DI above -DI" and "Close above Open" are right once their operator is turned round, "Lower Wick above Body" is not.
+  if (!other || (isWithComponent && (!isStrength || other === compareComponent))) return undefined;
   const now = turned(operator);
-  if (name in STRENGTHS && now !== operator) return `“${other} ${operator}” in place of “${name} ${now}”`;
+  if (isStrength && now !== operator) {
+    const [than, thanNow] = isWithComponent
+      ? [` ${STRENGTHS[compareComponent] ?? compareComponent}`, ` ${compareComponent}`]
+      : ['', ''];
+    return `“${other} ${operator}${than}” in place of “${name} ${now}${thanNow}”`;
+  }
   return other === name ? undefined : `“${other}” in place of “${name}”`;
 }
