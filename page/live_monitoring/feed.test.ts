@@ -100,6 +100,17 @@ test('what comes by thousands leaves the trades in the timeline, and its own lat
   assert.equal(latest(live, () => true, 1)[0]!.day, '20260103');
 });
 
+test('an error at each tick pushes no other problem out of the list', () => {
+  const { live, write } = monitorOf("00:00:00 Trades | 'A': failed market buy 0.1 EURUSD [No money]");
+  const errors = Array.from(
+    { length: 30_000 },
+    (_, n) => `${timeText(n * 1000).slice(11)} NEWS (EURUSD,M5) | Error -1`,
+  );
+  write(errors.join('\n'), { kind: 'experts' });
+  assert.deepEqual([live.events.length <= 20_000, live.events[0]!.tod], [true, '00:00']);
+  assert.match(live.events[0]!.msg, /No money/);
+});
+
 test('each engine’s day is counted: one trade is one entry, whoever tells of it', () => {
   const { live, write } = monitorOf();
   write(

@@ -869,22 +869,40 @@ test('a sign-in that the broker refuses is told once, unless it soon succeeds or
 });
 
 test('a problem that is told again each minute leaves the trades in the timeline, and all its lines under its type', () => {
-  const cases: [line: string, type: EventType, shown: number, log?: Log][] = [
-    ["Network | 'A': authorization on Broker failed (Invalid account)", 'STATE', 1],
-    ["Network | 'A': trading has been disabled", 'ALERT', 1],
-    // Some losses are no problem yet
-    ["Network | 'A': connection to Broker lost", 'ALERT', 6],
-    ['NEWS (EURUSD,M5) | API Error: -1', 'ALERT', 1, { kind: 'experts' }],
-    // Each belongs to a request of its own
-    ["Trades | 'A': failed market buy 0.1 EURUSD [No money]", 'ALERT', 50],
+  const refused = "'A': authorization on Broker failed (Invalid account)";
+  const minutes = (line: string, hour = 10) =>
+    Array.from({ length: 50 }, (_, minute) => line.replace(/^/gm, `${hour}:${minute + 10}:00 `)).join('\n');
+  const cases: [line: string, type: EventType, rows: string[], log?: Log][] = [
+    [`Network | ${refused}`, 'STATE', ['10:59 ×49', '10:10']],
+    ["Network | 'A': connection to Broker lost", 'ALERT', ['10:59 ×49', '10:10']],
+    ['NEWS (EURUSD,M5) | API Error: -1', 'ALERT', ['10:59 ×49', '10:10'], { kind: 'experts' }],
+    // A refused order goes with its request, which else would look as if it had opened a trade.
+    [
+      "Trades | 'A': market buy 0.1 EURUSD\nTrades | 'A': failed market buy 0.1 EURUSD [No money]",
+      'ALERT',
+      ['10:59 ×49', '10:59 ×49', '10:10', '10:10'],
+    ],
+    // Switched on again in between
+    ['Experts | automated trading is disabled', 'ALERT', Array.from({ length: 50 }, (_, at) => `10:${59 - at}`)],
   ];
-  for (const [line, type, shown, log] of cases) {
+  for (const [line, type, expected, log] of cases) {
     const { live, write } = monitorOf("09:00:00 Trades | 'B': market buy 0.1 XAUUSD", { terminalId: 'U' });
-    const minutes = Array.from({ length: 50 }, (_, minute) => `10:${minute + 10}:00 ${line}`);
-    write(minutes.join('\n'), log);
-    const count = (type: EventType | '') => filterEvents(live, { type, term: '', eng: '' }).length;
-    assert.deepEqual([count(''), count(type), count('ENTRY')], [shown + 1, 50, 1], line);
+    write(minutes(line), log);
+    const shown = filterEvents(live, { type: '', term: '', eng: '' });
+    const rows = shown.map(({ tod, times = 1 }) => (times > 1 ? `${tod} ×${times}` : tod));
+    assert.deepEqual(rows, [...expected, '09:00'], line);
+    assert.equal(filterEvents(live, { type, term: '', eng: '' }).length, 50, line);
   }
+
+  const { live, write } = monitorOf(minutes(`Network | ${refused}`));
+  write(minutes(`Network | ${refused}`, 12));
+  write(minutes(`Network | ${refused}`, 12), { day: '20260106' });
+  const beginnings = filterEvents(live, { type: '', term: '', eng: '' }).filter(({ times }) => !times);
+  assert.deepEqual(
+    beginnings.map(({ day, tod }) => `${day} ${tod}`),
+    ['20260106 12:10', '20260105 12:10', '20260105 10:10'],
+    'each time that it comes back, and each day, has a first line',
+  );
 });
 
 test('the investor password is worth a warning only while an engine is on a chart, in whatever order the lines come', () => {

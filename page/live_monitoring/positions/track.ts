@@ -3,6 +3,7 @@
  * done.
  */
 import { isOfTrades } from '../intake/activities';
+import { noteRepeat } from '../intake/event_list';
 import { readingOf } from '../intake/readings';
 import type { EventType, LiveEvent, LiveState, Position, Reading, Request, TradeEvent } from '../state';
 import { ownerOf } from './attribution';
@@ -113,8 +114,10 @@ export function track(live: LiveState, event: LiveEvent): void {
   const reading = readingOf(live, terminalId, history);
   const step = STEPS[type];
   if (step) step(live, event as TradeEvent, reading);
-  else if (isOfTrades(event)) refuse(reading, event);
-  else {
+  else if (isOfTrades(event)) {
+    const request = refuse(reading, event);
+    if (request) noteRepeat(live, request);
+  } else {
     takeCount(live, event);
     takeMode(live, event);
   }
