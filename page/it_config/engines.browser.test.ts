@@ -112,7 +112,7 @@ test('a portfolio card tells what its buying books can risk together', async () 
     ['v6p', { Bk4_RiskPct: '1' }, '5.20% of the equity'],
     ['v6p', { BookBaseEquity: '50000' }, '9.01% of 50,000'],
     ['v7', {}, '12.60% of the equity'],
-    ['v7', { V6_FourBooks_On: 'true' }, '10.50% of the equity'],
+    ['v7', { V6_FourBooks_On: 'true' }, '8.85% of the equity'],
     ['v7', { RiskPerTradePct: '0.5' }, '5.25% of the equity'],
     ['v7', { Bk4_RiskPct: '0' }, '8.40% of the equity and the fixed lot of 1 book'],
     ['v7', { RiskPerTradePct: '0' }, 'the fixed lot of 5 books'],

@@ -77,17 +77,18 @@ function drawV5(): void {
   write('v5Smallest', percent > 0 && buyStop > 0 ? smallestLot(percent, buyStop) : '');
 }
 
-/** A portfolio engine trades at most so many times its usual size, when all books agree. */
-const LARGEST = { v6p: 1.3, v7: 2.1 } as const;
+/** The books of a portfolio engine that can buy, and how many times its usual size a trade has when all of them agree. */
+const buyers = (style: 'v6p' | 'v7'): [books: readonly number[], size: number] => {
+  if (style === 'v6p') return [[1, 2, 3, 4], 1.3];
+  return isSwitchedOn(findControl('v7', 'V6_FourBooks_On')) ? [[1, 2, 3, 4], 1.77] : [[1, 2, 3, 4, 5], 2.1];
+};
 
-/** What the books that buy can risk together. Those with a risk of 0 trade the fixed lot, of which no share is known. */
-function portfolioRisk(style: keyof typeof LARGEST): string {
-  const hasFifth = style === 'v7' && !isSwitchedOn(findControl(style, 'V6_FourBooks_On'));
+/** What the books that buy can risk together, with one trade each. Those with a risk of 0 trade the fixed lot, of which no share is known. */
+function portfolioRisk(style: 'v6p' | 'v7'): string {
+  const [books, size] = buyers(style);
   const shared = read(style, 'RiskPerTradePct') ?? 0;
-  const risks = [1, 2, 3, 4, ...(hasFifth ? [5] : [])].map((book) =>
-    shared < 0 ? (read(style, `Bk${book}_RiskPct`) ?? 0) : shared,
-  );
-  const percent = risks.reduce((sum, risk) => sum + risk, 0) * LARGEST[style];
+  const risks = books.map((book) => (shared < 0 ? (read(style, `Bk${book}_RiskPct`) ?? 0) : shared));
+  const percent = risks.reduce((sum, risk) => sum + risk, 0) * size;
   const fixed = risks.filter((risk) => !risk).length;
   const equity = read(style, 'BookBaseEquity') ?? 0;
   const share = `${percent.toFixed(2)}% of ${equity > 0 ? equity.toLocaleString('en-US') : 'the equity'}`;
@@ -99,7 +100,7 @@ function drawBadge(style: Style): void {
   if (badge) badge.hidden = !controlsIn(cardOf(style)).some(isChanged);
 }
 
-const drawPortfolio = (style: keyof typeof LARGEST) => (): void => {
+const drawPortfolio = (style: 'v6p' | 'v7') => (): void => {
   if (!cardOf(style)) return;
   drawBadge(style);
   writeInCard(style, portfolioRisk(style));

@@ -156,7 +156,7 @@ export const v4: Card = {
   tip: 'Five independent strategies, one for each timeframe, on one account. M5 and M30 take many small wins and lose full stops; the others win less often, but more.',
   chips: ['XAUUSD', 'Magic number: set by the build', 'Books: M5, M15, M30, H1, H4'],
   certified: `The card starts with the engine’s own configuration: all five books on, 0.75 % risk per trade and a hard stop at 15 %. ${NO_RESULTS}`,
-  warning: html`<strong>Risk is flat across the books and adds up.</strong> If every book holds its full number of trades and all are stopped, the account loses <b id="v4AggRisk"></b>. A small account can lose several times as much, since no trade is smaller than 0.01 lots.`,
+  warning: html`<strong>Risk is flat across the books and adds up.</strong> If every book holds its full number of trades and all are stopped, the account loses <b id="v4AggRisk"></b>; XB slots come on top. A small account can lose several times as much, since no trade is smaller than 0.01 lots.`,
   sections: [
     {
       title: 'shared account',

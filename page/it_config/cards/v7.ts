@@ -89,7 +89,7 @@ const SECTIONS: readonly Section[] = [
   {
     title: 'ACCOUNT & SIZING',
     tip: TIPS.allBooks,
-    note: html`The equity base, the floor governor, warm-up and confirmation sizing apply to all eight books. ${RISK}`,
+    note: html`The equity base, the floor governor, warm-up and confirmation sizing apply to all eight books. ${RISK} Stops that move out can raise it, too: see “PER-BOOK CONTROLS”.`,
     panels: [
       SIZING,
       DRAWDOWN_GUARD,
