@@ -4,7 +4,10 @@ import { test } from 'node:test';
 import { deals, quiet, runTrial } from '../testing';
 import { answering, filesFolder, journal, requests, sourceOnService, stateFile, view } from './testing/service';
 
-const source = sourceOnService({ positionManagement: { gridTrading: { enabled: true } } });
+const source = sourceOnService({ positionManagement: { gridTrading: { enabled: true } } }).replace(
+  'int unreadable = 0;',
+  '$& Print("State lines: ", count);',
+);
 const scores = { regime: 61, macro: 62, event: 63, cot: 64, sentiment: 65, session: 66, divergence: 67 };
 const reply = view({ market_bias: 'A "B" \\|C', prediction_id: 'p|1', lot_multiplier: 0.5, scores });
 
@@ -89,9 +92,12 @@ test('Expert Advisors of one terminal keep the entries of each other', async () 
 test('what the state file holds', async () => {
   const old = `5|x|EURUSD|${seconds('00:00:00') - 31 * 86400}|BUY|N|50|N|50|1|1|1`;
   const short = `6|x|EURUSD|${seconds('04:00:00')}|SELL|BEARISH|50.00|N|50.00|1.000|1.000|1.000`;
-  const files = filesFolder(['rubbish', old, '\0\0\0\0', short, 'a|b|c|d|e|f|g|h|i|j|k|l|m', other(8)].join('\n'));
+  const lines = ['rubbish', old, '\0\0\0\0', short, 'a|b|c|d|e|f|g|h|i|j|k|l|m', other(8)];
+  // The file was longer before. What is left of that is not read line by line, at each trade.
+  const files = filesFolder(`${lines.join('\n')}${'\n'.repeat(5000)}`);
   const events = await run({}, { files });
-  assert.deepEqual(journal(events, /State (loaded|file damaged)/), [
+  assert.deepEqual(journal(events, /State (loaded|file damaged|lines)/), [
+    'State lines: 10',
     'BRAIN v4.0: State file damaged — 2 of its lines cannot be read',
     'BRAIN v4.0: State loaded — 2 active, 1 pruned',
   ]);
