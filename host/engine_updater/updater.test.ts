@@ -272,11 +272,13 @@ test('an order that an earlier version has left does not bring back what the tra
 test('an update begins anew where its engine has moved to another terminal', async () => {
   const world = await withNewerRelease();
   await world.updater.handlers.check(UID);
-  world.terminal.remove(world.terminal.charts()[0]!);
-  world.terminal.close();
   const elsewhere = world.otherTerminal();
   world.attach('Robot', INPUTS, { at: elsewhere });
   elsewhere.start();
+  await world.updater.handlers.check(UID);
+  assert.equal((await world.item()).state, 'prepared', 'it waits while the engine runs in both');
+  world.terminal.remove(world.terminal.charts()[0]!);
+  world.terminal.close();
   await world.updater.handlers.check(UID);
   const { terminal, state, restart } = await world.item();
   assert.deepEqual([terminal, state, restart], ['Other MT5', 'prepared', true]);
