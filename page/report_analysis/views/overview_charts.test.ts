@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Colours } from '../../base/charts/chart';
 import { advancedMetrics } from '../figures/advanced';
 import { trades } from '../testing/sample_trades';
-import { holdChart, returnChart, underwaterChart } from './overview_charts';
+import { balanceChart, holdChart, returnChart, underwaterChart } from './overview_charts';
 
 test('holding times: the axis reaches from the shortest to the longest, and what covers others is drawn once', () => {
   const some = [900, 5].map((hold_min) => ({ hold_min, pnl: 10 }));
@@ -37,4 +37,11 @@ test('an early loss of many times the profit so far does not flatten the later d
   assert.equal(axisEnd(-800, 10, -80, 1000, -200), -100);
   assert.equal(axisEnd(-20, 10, -80, 1000, -200), -20, 'zoomed, it ends where the deepest on display does');
   assert.equal(axisEnd(-2800, 10, -80, -200), -2800, 'a test that loses in the end stays in view');
+});
+
+test('the balance of a long test ends where the account did, also when the last trade lost it all', () => {
+  const list = trades([...Array(1999).fill({ balance: 9000 }), { balance: 100 }]);
+  const { data } = balanceChart(list, advancedMetrics(list, 10_000)!, () => {})({} as Colours);
+  const { x, y } = data.datasets[0].data.at(-1);
+  assert.deepEqual([x, y], [2000, 100]);
 });

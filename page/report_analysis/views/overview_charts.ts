@@ -28,8 +28,10 @@ const axisWidth = (trades: readonly Trade[], { maxDDPct }: AdvancedMetrics): num
 /** `onZoom` is called when the user zooms or moves the chart, which then shows another part of the trades. */
 export function balanceChart(trades: readonly Trade[], metrics: AdvancedMetrics, onZoom: () => void): ChartSettings {
   const step = Math.max(1, Math.floor(trades.length / BALANCE_POINTS));
-  const shown = trades.filter((_, at) => at % step === 0);
-  const points = shown.map((trade, at) => ({ x: trade.n || at * step + 1, y: trade.balance, trade }));
+  const all = trades.map((trade, at) => ({ x: trade.n || at + 1, y: trade.balance, trade }));
+  const points = all.filter((_, at) => at % step === 0);
+  // The end is always shown: the last trades can be a whole grid that was closed with its losses when the test ended.
+  points.splice(-1, 1, ...all.slice(-1));
   const cents = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
   const tradeAt = ({ raw }: { raw: unknown }) => (raw as (typeof points)[number]).trade;
   return ({ accent }) =>
