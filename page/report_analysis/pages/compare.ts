@@ -5,7 +5,7 @@ import { type Html, html } from '../../base/html';
 import { signTone } from '../../base/tones';
 import { tipOf } from '../../tips';
 import { bestOf, COMPARED, type SlotMetrics } from '../figures/slot_metrics';
-import { BEYOND_PROFIT, chartCard, emptyCard, SHARE_OF_PROFIT } from '../report_cards';
+import { BEYOND_PROFIT, chartCard, drawdownTone, emptyCard, SHARE_OF_PROFIT } from '../report_cards';
 import type { Analysis, Slot } from '../types';
 import { REPORT_FILES } from './load';
 import { testedPeriod, testedSymbol } from './report_head';
@@ -108,7 +108,8 @@ export function comparisonTable(measured: readonly Measured[]): Html {
       const value = text(metrics[key]);
       const shown = at === best ? html`<strong>${value}</strong> <span class="trophy">🏆</span>` : value;
       const about = remark?.(metrics);
-      return figureCell(html`${shown}${about && html`<br><small>${about}</small>`}`, at === best ? 'green' : tone);
+      const own = key === 'fall' ? drawdownTone(metrics.fall) : tone;
+      return figureCell(html`${shown}${about && html`<br><small>${about}</small>`}`, at === best ? 'green' : own);
     });
     return [row, ...cells];
   });
