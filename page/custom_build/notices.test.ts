@@ -338,6 +338,11 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     ],
   ],
   [
+    'a hammer whose mirror image no candle has',
+    { ...SOUND, sellEntryConditions: [{ ...hammer, operator: '<', compareValue: '0' }], sellExitConditions: [] },
+    ['SELL entries ask for Candle Hammer (H4) < 0, which is never true: a pattern is 1 or 0.'],
+  ],
+  [
     'a hedge that an indicator never closes',
     {
       ...{ ...SOUND, dir: 'BUY', riskPerTradePct: 0, lot: '0.01' },

@@ -14,7 +14,8 @@ function waysOf(list: readonly ConditionRow[]): ConditionRow[][] {
   });
 }
 
-const HOLDS: Record<string, (value: number, bound: number) => boolean> = {
+/** Whether a value meets a bound, by operator. Crosses are not among them: they need two values. */
+export const HOLDS: Record<string, (value: number, bound: number) => boolean> = {
   '>': (value, bound) => value > bound,
   '<': (value, bound) => value < bound,
   '>=': (value, bound) => value >= bound,
