@@ -13,6 +13,7 @@ export const MT5_NAMES = [
   'Experts',
   'Expert Advisors',
   'Export Bars',
+  'File › Login to Trade Account',
   'File › Open Data Folder',
   'Inputs',
   'Journal',
