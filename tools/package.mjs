@@ -17,6 +17,8 @@ function installPackager() {
     '--before=2026-12-30',
     '--loglevel=error',
     '--no-fund',
+    // Once it is installed, it needs no connection any more.
+    '--prefer-offline',
     // Without a connection, npm would try for more than a minute.
     '--fetch-retry-mintimeout=1000',
   ];
