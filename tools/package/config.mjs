@@ -19,7 +19,8 @@ export default {
     'build/app',
     '!**/*.map',
     // The seat's module, if somebody has put it there. `from: 'qv_seat'` would leave out the packages inside it.
-    { from: '.', to: 'build/app', filter: 'qv_seat/**/*' },
+    // Names that begin with a dot stay out: .git would give its history to every trader, .env its passwords.
+    { from: '.', to: 'build/app', filter: ['qv_seat/**/*', '!**/.*'] },
   ],
   directories: { buildResources: 'tools/package', output: 'build/package' },
   npmRebuild: false,
