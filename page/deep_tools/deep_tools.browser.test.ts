@@ -177,12 +177,12 @@ test('what the report says about a toggle stands below it, as text', async () =>
   );
   assert.equal(await page.locator('#sim-kpi-grid .tone-green').count(), 0);
   assert.ok(await page.isHidden('#sim-confidence-bands'));
-  // One that changes no trade changes nothing of that. Without some trades, the rest may have survived.
+  // One that changes no trade changes nothing of that. Without some trades, the rest may have survived or not.
   await simulator(page).getByRole('switch', { name: 'Per-Trade Max Loss' }).click();
   assert.match((await page.textContent('#sim-summary-note'))!, /emptied/);
   await simulator(page).getByRole('switch', { name: 'Daily Profit Target' }).click();
   await simulator(page).getByLabel('Daily target').fill('1');
-  assert.doesNotMatch((await page.textContent('#sim-summary-note'))!, /emptied/);
+  assert.match(await page.innerText('#sim-kpi-grid'), /^Net Profit\nPerhaps lost/);
   assert.match((await page.textContent('#sim-lot-note'))!, /Whether your other toggles would have prevented that/);
   await simulator(page).getByRole('switch', { name: 'Daily Profit Target' }).click();
   await simulator(page).getByRole('switch', { name: 'Max Daily Loss' }).click();

@@ -57,9 +57,11 @@ export function simRecalc(): void {
   const { lot } = toggles;
   const otherLots = lot.on && lot.val !== 1 ? withOtherLots(SA, lot.val) : undefined;
   const after = replayStats(leftResults, deposit());
-  // Whether the account would have been emptied is only known for the whole test, with nothing but other lots.
+  // Whether the account would have been emptied is only known for the whole test, with nothing but other lots. Under
+  // other toggles, the trades that are left can still hold the open losses that closed trades do not tell.
   const isWholeTest = left.length === all.length && left.every(({ pnl, _adjPnl }) => _adjPnl === pnl * lot.val);
-  const emptied = isWholeTest ? otherLots?.emptied : undefined;
+  const ofTheRest = otherLots?.emptied && otherLots.isMuchDeeper ? 'perhaps' : undefined;
+  const emptied = isWholeTest ? otherLots?.emptied : ofTheRest;
   if (emptied) Object.assign(after, { emptied, ...(emptied === 'surely' && { wiped: true, maxDD: 100 }) });
   Object.assign(SIM, { lastFiltered: left, originalStats: before, statsLeft: after });
 
