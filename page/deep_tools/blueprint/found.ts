@@ -62,7 +62,7 @@ function diagnosis(profile: Profile): Html[] {
   return profile.holdsThruDrawdown
     ? [
         html`BUY deliberately holds through drawdown: losses held ${fmtHold(lossHold)} avg vs wins at ${fmtHold(winHold)}`,
-        html`Hard SL would trigger on recoverable drawdowns. Preserve exit logic exactly. ${WIDE_STOP}`,
+        html`Hard SL would trigger on recoverable drawdowns. ${!profile.highRisk && 'Preserve exit logic exactly. '}${WIDE_STOP}`,
       ]
     : [html`BUY: standard trend-following. SL/TP calibrated from data: see TP / SL Analysis.`];
 }

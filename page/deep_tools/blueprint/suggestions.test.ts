@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { plain } from '../../report_analysis/testing/plain';
 import { trades } from '../../report_analysis/testing/sample_trades';
 import type { Settings, Trade } from '../../report_analysis/types';
 import { profileOf } from '../report/profile';
+import { foundStyle } from './found';
+import { rulesFor } from './rules';
 import { shapeOf } from './shape';
 import { suggestedChanges } from './suggested_text';
 import { patchValues, profileValues } from './suggested_values';
@@ -144,4 +147,18 @@ test('distances are points, also where a point is not 1', () => {
     [true, false],
     'losers are held longer than winners only where there are any',
   );
+});
+
+test('nothing is praised of a strategy that lost half of the account on the way', () => {
+  const tested = report({}, [
+    { pnl: 5, hold_min: 20 },
+    { pnl: -1, hold_min: 90 },
+  ]);
+  const saysOf = (fall: string) => {
+    const profile = profileOf({ ...tested, summary: { ...tested.summary, rel_dd_eq: `${fall}% (5000.00)` } });
+    return `${plain(foundStyle(profile))} ${JSON.stringify(rulesFor(profile))}`;
+  };
+  const praise = /Preserve exit logic exactly|Do not change\.|Any deviation kills it/;
+  assert.match(saysOf('49.90'), praise);
+  assert.doesNotMatch(saysOf('50.00'), praise);
 });

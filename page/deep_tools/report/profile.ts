@@ -3,6 +3,7 @@ import { together } from '../../mql_tools/source/findings/gates';
 import { type Growth, growingLots } from '../../report_analysis/figures/growing_lots';
 import { type Tally, tally, winShare, worthLeavingOut } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
+import { highRisk } from '../../report_analysis/pages/warnings';
 import { isBuy, isLoss, isWin, lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
 import { blockedHours } from './blocked_lists';
@@ -18,6 +19,8 @@ export interface Profile {
   sellLosses: Trade[];
   /** BUY trades against which the price went: what a stop, or a limit on the floating loss, would meet. */
   buyFalls: Trade[];
+  /** A sentence when half of the account was lost on the way: then nothing of the strategy is to be kept as it is. */
+  highRisk: string | false;
   /** Shares of winners, from 0 to 1. */
   buyWR: number;
   sellWR: number;
@@ -71,6 +74,7 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'setting
   const averageFall = buyFalls.length ? Math.abs(avg(buyFalls.map(({ price_pnl }) => price_pnl))) : 1000;
   return {
     ...{ buys, sells, buyWins, buyLosses, buyFalls, buyWR, isScalper },
+    highRisk: highRisk(trades, report.summary),
     sellWins: sells.filter(isWin),
     sellLosses: sells.filter(isLoss),
     sellWR: winShare(tally(sells)),

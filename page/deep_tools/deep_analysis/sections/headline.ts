@@ -2,8 +2,7 @@ import { figure, figures, type Tone } from '../../../base/components';
 import { fixed, money, signedMoney, sum, twoDecimals } from '../../../base/format';
 import { type Html, html } from '../../../base/html';
 import { verdict } from '../../../base/tones';
-import { deepestFall, isHalfLost } from '../../../report_analysis/figures/deepest_fall';
-import { fellBy } from '../../../report_analysis/pages/robustness';
+import { highRisk } from '../../../report_analysis/pages/warnings';
 import type { Summary, Trade } from '../../../report_analysis/types';
 import { amount, moneyTone, percent } from '../../format';
 import { byHoldingTime, byNet, type Group, type HoldingTime, type Results } from '../figures';
@@ -99,14 +98,12 @@ function otherCount(trades: readonly Trade[], { total_trades }: Partial<Summary>
   );
 }
 
-function halfLost(trades: readonly Trade[], summary: Partial<Summary>): Html | false {
-  const fall = deepestFall(trades, summary);
-  return isHalfLost(fall.percent) && says(html`<b>High risk:</b> ${fellBy(fall)}.`, 'red');
-}
-
-export const headlineFindings = (test: Results, trades: readonly Trade[], summary: Partial<Summary>): Html => html`
+export function headlineFindings(test: Results, trades: readonly Trade[], summary: Partial<Summary>): Html {
+  const risk = highRisk(trades, summary);
+  return html`
   ${says(
     html`<b>What the report shows:</b> Net ${amount(test.net)} from ${test.trades} trades. ${percent(test.winRate)} of them won, with an average win of ${money(test.averageWin)} against an average loss of ${money(test.averageLoss)}.`,
     moneyTone(test.net),
   )}
-  ${halfLost(trades, summary)}${margin(test)}${holdingTimes(trades)}${otherCount(trades, summary)}`;
+  ${risk && says(risk, 'red')}${margin(test)}${holdingTimes(trades)}${otherCount(trades, summary)}`;
+}
