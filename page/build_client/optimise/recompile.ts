@@ -96,13 +96,17 @@ function addedToSource(config: OpenBuild['config']): string[] {
   }
 }
 
+/** An optimised grid has a dozen; many more would push the dialog's buttons off the screen. */
+const MOST_NAMED = 12;
+
 /** What the forms' Expert Advisor will not have of the tested one. */
 function lostFromTest({ config }: OpenBuild): string[] {
-  const beside = firstFew(testedBeside(writeExpert(readForms()).source, SA.settings));
+  const beside = firstFew(testedBeside(writeExpert(readForms()).source, SA.settings), MOST_NAMED);
   const lacks = firstFew(addedToSource(config));
   return [
     beside && `The test also ran with ${beside}. The new EA does not: set what you want to keep in MetaTrader 5.`,
-    lacks && `The tested EA had inputs that the new one lacks: ${lacks}. To keep them, change its source again.`,
+    lacks &&
+      `The tested EA had inputs that the new one lacks: ${lacks}. If you added them to its source, add them again.`,
   ].filter(Boolean);
 }
 
