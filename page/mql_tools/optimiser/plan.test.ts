@@ -105,6 +105,12 @@ const GUESSES: [name: string, source: string, list: Trade[], off: string[]][] = 
   ['a trailing stop without a magic number', 'input bool UseMagic = true;', MIXED, TRAILING],
   ["beside an author's own one", 'void ManageTrailingStops() { }', MIXED, []],
   ['stops without a loss', sourceWith(), trades(each(3, { pnl: 5 })), ['buy_sl_inputs', 'sell_sl']],
+  [
+    'stops where only the broker closed losers',
+    sourceWith(),
+    trades([...each(3, { pnl: 5 }), { pnl: -900, move: -900, exit_comments: 'so 12.5%' }]),
+    ['buy_sl_inputs', 'sell_sl'],
+  ],
   ['stops that are switched off in the forms', sourceWith(SWITCHES['no stops']!), MIXED, []],
 ];
 for (const [name, source, list, off] of GUESSES)

@@ -1,5 +1,6 @@
 import { sum } from '../../../base/format';
 import { asInput, type InputDistance } from '../../../report_analysis/figures/distance_step';
+import { chosenLosers } from '../../../report_analysis/figures/stops';
 import { lostOnPrice, wonOnPrice } from '../../../report_analysis/trade';
 import type { Trade } from '../../../report_analysis/types';
 import type { PatchRecord } from '../../source/changes/patch_record';
@@ -24,6 +25,11 @@ function inSource({ report, found, isOwn }: PlanInput, short: string, name: stri
   return { short, name, value: own.value ?? value, unfit: own.unfit && `${name}: ${own.unfit}` };
 }
 
+function noneOf(trades: readonly Trade[], losses: readonly Trade[]): string {
+  if (losses.length) return 'No trade won';
+  return trades.some(lostOnPrice) ? 'The strategy itself closed no loser' : 'No trade lost';
+}
+
 function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   const { source, trades, found, idle, isOwn } = plan;
   const levels = [
@@ -33,21 +39,21 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   const unfit = levels.find((level) => level.unfit)?.unfit;
   if (!levels.length) return [];
 
-  const losses = trades.filter(lostOnPrice);
+  const losses = chosenLosers(trades);
   const hasStop = levels.some(({ name }) => name.endsWith('StopLoss'));
   const ratio = `${found.targetRR.toFixed(1)}:1`;
   const values = levels.map(({ short, value }) => `${short}=${value}`);
   const isGuess = !losses.length || !trades.some(wonOnPrice);
   const present = isGuess
-    ? `No trade ${losses.length ? 'won' : 'lost'}, so the R:R is a guess.`
+    ? `${noneOf(trades, losses)}, so the R:R is a guess.`
     : `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'}`;
   const why =
     side === 'Buy'
       ? `${present} New values: ${values.join(', ')}${isOwn ? ' pips' : ''} (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.${isGuess ? '' : ` Winners moved ${Math.round(found.avgWinMove / found.unit)} pips on average.`}`
       : `Mirrors BUY R:R target on SELL side. ${values.join(', ')}.`;
   const isSized = hasStop && isSizedByStop(source);
-  const ownLosses = losses.filter(({ dir }) => dir === side.toLowerCase());
-  const gain = hasStop && !isSized ? lostBeyond(ownLosses, found[`sug${side}SL`] * found.unit) : 0;
+  const ownLosses = trades.filter((trade) => lostOnPrice(trade) && trade.dir === side.toLowerCase());
+  const gain = hasStop && !isSized && losses.length ? lostBeyond(ownLosses, found[`sug${side}SL`] * found.unit) : 0;
   return [
     propose(
       {
