@@ -13,6 +13,7 @@ import { wireRangeMarks } from './range';
 import { resetEngineConfig } from './reset';
 import { buildTiles } from './tiles';
 import { cardsNotExported, unsavedCards } from './unsaved_cards';
+import { keepUnsavedCards } from './unsaved_copy';
 
 declare global {
   interface PageNames {
@@ -44,5 +45,6 @@ export const itConfig: Feature = {
     settleStyle();
     askBeforeLeaving(unsavedCards);
     tellAfterExport(cardsNotExported);
+    keepUnsavedCards();
   },
 };

@@ -1,5 +1,4 @@
-import { setSwitch } from '../base/dom';
-import { type Control, controlsIn, enginePage, isSwitch, startValue } from './controls';
+import { controlsIn, enginePage, setValue, startValue } from './controls';
 import { drawFiguresAfter } from './figures';
 
 declare global {
@@ -9,18 +8,6 @@ declare global {
   }
 }
 
-function restore(control: Control): void {
-  const start = startValue(control);
-  if (start === undefined) return;
-  if (isSwitch(control)) {
-    setSwitch(control, start === 'true');
-    return;
-  }
-  control.value = start;
-  // Sends the events of typing even when the value stays equal. Switches send none, so these tell the page of them too.
-  for (const type of ['input', 'change']) control.dispatchEvent(new Event(type, { bubbles: true }));
-}
-
 export function resetEngineConfig(): void {
   const controls = controlsIn(enginePage());
   if (controls.every((control) => startValue(control) === undefined)) {
@@ -28,6 +15,9 @@ export function resetEngineConfig(): void {
     return;
   }
   drawFiguresAfter(() => {
-    for (const control of controls) restore(control);
+    for (const control of controls) {
+      const start = startValue(control);
+      if (start !== undefined) setValue(control, start);
+    }
   });
 }
