@@ -400,6 +400,9 @@ test('the update banner covers the end of no page', async () => {
   });
   const banner = page.locator('#qv-upd-banner');
   const top = (await banner.boundingBox())!.y;
+  await page.evaluate(() => window.itGoStrategyLab());
+  const runBar = (await page.locator('.lab-run').boundingBox())!;
+  assert.ok(runBar.y + runBar.height <= top, 'the run bar, which stays in view');
   const ends = [
     [`setMode('custom'); showPage('page-risk')`, '#sections', '#page-risk'],
     ['seatOpen()', '#seat', '.seat-frame'],
