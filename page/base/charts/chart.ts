@@ -166,6 +166,7 @@ export function recolourCharts(): void {
   }
 }
 
+export const isZoomed = (canvasId: string): boolean => !!chartOn(canvasId)?.isZoomedOrPanned();
 export const zoomChart = (canvasId: string, factor: number): void => chartOn(canvasId)?.zoom({ x: factor, y: 1 });
 
 /** Shows the same stretch of the x axis as another chart. */

@@ -1,4 +1,12 @@
-import { type ChartSettings, clearChart, drawChart, followZoom, resetZoom, zoomChart } from '../../base/charts/chart';
+import {
+  type ChartSettings,
+  clearChart,
+  drawChart,
+  followZoom,
+  isZoomed,
+  resetZoom,
+  zoomChart,
+} from '../../base/charts/chart';
 import { byId, clearPlaces, fill } from '../../base/dom';
 import { html } from '../../base/html';
 import { publish } from '../../base/publish';
@@ -24,7 +32,8 @@ import {
 const showZoomReset = (shown: boolean) => byId('pnl-zoom-reset')?.toggleAttribute('hidden', !shown);
 
 function onZoom(): void {
-  showZoomReset(true);
+  // A finger that scrolls the page over the whole chart moves nothing in it.
+  showZoomReset(isZoomed('pnl-chart'));
   followZoom('dd-chart', 'pnl-chart');
 }
 
