@@ -28,10 +28,14 @@ const title = (text?: string) => ({ display: !!text, text });
 /** "13061416" as "13,061,416"; other labels stay as they are. */
 const readable = (label: string): string => (/^[+-]?\d+$/.test(label) ? label.replace(/\B(?=(\d{3})+$)/g, ',') : label);
 
-/** Names a histogram's bar in its tooltip: the label is only its lower end, so a bar at "-30" may hold small wins. */
+/**
+ * Names a histogram's bar in its tooltip: the label is only its lower end, so a bar at "-30" may hold small wins. The
+ * outer bars can also hold what lies beyond them.
+ */
 export function binRange(labels: readonly string[], at: number): string {
   const [from, to] = [labels[at]!, labels[at + 1]].map((label) => label && readable(label));
-  return to ? `${from} to ${to}` : `${from} and more`;
+  if (!to) return `${from} and more`;
+  return at ? `${from} to ${to}` : `below ${to}`;
 }
 
 export const barChart = (bars: Bars): ChartConfiguration<any, any, any> => ({

@@ -22,7 +22,7 @@ test('the tooltip of a bar names both its ends: a bar that begins at -30 may hol
   const { data, options } = returnChart(list)({} as Colours);
   const titleOf = (dataIndex: number) => options.plugins.tooltip.callbacks.title([{ dataIndex }]);
   assert.equal(data.datasets[1].data[20], 1);
-  assert.deepEqual([0, 20, 29].map(titleOf), ['-2,000 to -1,900', '0 to 100', '900 and more']);
+  assert.deepEqual([0, 20, 29].map(titleOf), ['below -1,900', '0 to 100', '900 and more']);
 });
 
 test('an early loss of many times the profit so far does not flatten the later drawdowns', () => {
