@@ -1,16 +1,5 @@
 import type { ConditionRecord } from '../records';
-
-const OPPOSITE: Record<string, string> = {
-  '>': '<',
-  '<': '>',
-  '>=': '<=',
-  '<=': '>=',
-  crosses_above: 'crosses_below',
-  crosses_below: 'crosses_above',
-};
-
-/** An operator turned round: above becomes below. */
-export const turned = (operator: string): string => OPPOSITE[operator] ?? operator;
+import { turned } from './operators';
 
 const bothWays = (pairs: readonly (readonly [string, string])[]): Record<string, string> =>
   Object.fromEntries(
@@ -41,31 +30,29 @@ const STRENGTHS = bothWays([
   ...OF_BOTH_SIDES.map((name) => [name, name] as const),
 ]);
 
+type Compared = Pick<ConditionRecord, 'indicator' | 'component' | 'operator' | 'compareType' | 'compareComponent'>;
+
+const inPlaceOf = (right: string, wrong: string): string => `“${right}” in place of “${wrong}”`;
+
 /**
  * What is still wrong for SELL in a condition of BUY whose operator was turned round: "“Lower” in place of “Upper”", or
  * "“ADX >” in place of “ADX <”".
  */
-export function changeForSell({
-  indicator,
-  component,
-  operator,
-  compareType,
-  compareComponent,
-}: Pick<ConditionRecord, 'indicator' | 'component' | 'operator' | 'compareType' | 'compareComponent'>):
-  | string
-  | undefined {
+export function changeForSell(condition: Compared): string | undefined {
+  const { indicator, component, operator, compareType, compareComponent } = condition;
   const name = component === 'Value' ? indicator : component;
-  const other = STRENGTHS[name] ?? LEVELS[name];
-  const isStrength = name in STRENGTHS;
   const isWithComponent = compareType === 'component';
-  // "+DI above -DI" and "Close above Open" are right once their operator is turned round, "Lower Wick above Body" is not.
-  if (!other || (isWithComponent && (!isStrength || other === compareComponent))) return undefined;
-  const now = turned(operator);
-  if (isStrength && now !== operator) {
-    const [than, thanNow] = isWithComponent
-      ? [` ${STRENGTHS[compareComponent] ?? compareComponent}`, ` ${compareComponent}`]
-      : ['', ''];
-    return `“${other} ${operator}${than}” in place of “${name} ${now}${thanNow}”`;
+  const strength = STRENGTHS[name];
+  if (!strength) {
+    const level = LEVELS[name];
+    // "Close above Open" is right once its operator is turned round.
+    return level && !isWithComponent ? inPlaceOf(level, name) : undefined;
   }
-  return other === name ? undefined : `“${other}” in place of “${name}”`;
+  // So is "+DI above -DI", but not "Lower Wick above Body".
+  if (isWithComponent && strength === compareComponent) return undefined;
+  const now = turned(operator);
+  if (now === operator) return strength === name ? undefined : inPlaceOf(strength, name);
+  if (!isWithComponent) return inPlaceOf(`${strength} ${operator}`, `${name} ${now}`);
+  const than = STRENGTHS[compareComponent] ?? compareComponent;
+  return inPlaceOf(`${strength} ${operator} ${than}`, `${name} ${now} ${compareComponent}`);
 }
