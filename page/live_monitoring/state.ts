@@ -65,10 +65,10 @@ export interface LiveEvent extends LogEvent, Moment {
   /** "EURUSD,M5" */
   chart: string;
   type: EventType;
-  /** How many lines of the same words it stands for in the timeline: see `noteRepeat`. */
-  times?: number;
-  /** A later line stands for it. */
-  isPassed?: boolean;
+  /** How many lines with the same words it stands for in the timeline: see `joinRepeats`. */
+  standsFor?: number;
+  /** It stands between the first and the latest of such lines, and the timeline leaves it out. */
+  isInBetween?: boolean;
   info: Info;
 }
 
@@ -286,7 +286,7 @@ export interface LiveState {
   taken: number;
   /** The lines taken in, by terminal, kind of log and day. */
   seen: Map<string, Set<string>>;
-  /** The latest line of each problem that may be told again and again, by its words. */
+  /** The latest line of each problem that may be told again and again, by its words: see `joinRepeats`. */
   repeats: Map<string, LiveEvent>;
   readings: Map<string, Reading>;
   /** What was read of lines from before a holiday, which only tell which engines ran then. */

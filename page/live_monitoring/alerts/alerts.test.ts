@@ -889,7 +889,7 @@ test('a problem that is told again each minute leaves the trades in the timeline
     const { live, write } = monitorOf("09:00:00 Trades | 'B': market buy 0.1 XAUUSD", { terminalId: 'U' });
     write(minutes(line), log);
     const shown = filterEvents(live, { type: '', term: '', eng: '' });
-    const rows = shown.map(({ tod, times = 1 }) => (times > 1 ? `${tod} ×${times}` : tod));
+    const rows = shown.map(({ tod, standsFor = 1 }) => (standsFor > 1 ? `${tod} ×${standsFor}` : tod));
     assert.deepEqual(rows, [...expected, '09:00'], line);
     assert.equal(filterEvents(live, { type, term: '', eng: '' }).length, 50, line);
   }
@@ -897,7 +897,7 @@ test('a problem that is told again each minute leaves the trades in the timeline
   const { live, write } = monitorOf(minutes(`Network | ${refused}`));
   write(minutes(`Network | ${refused}`, 12));
   write(minutes(`Network | ${refused}`, 12), { day: '20260106' });
-  const beginnings = filterEvents(live, { type: '', term: '', eng: '' }).filter(({ times }) => !times);
+  const beginnings = filterEvents(live, { type: '', term: '', eng: '' }).filter(({ standsFor }) => !standsFor);
   assert.deepEqual(
     beginnings.map(({ day, tod }) => `${day} ${tod}`),
     ['20260106 12:10', '20260105 12:10', '20260105 10:10'],

@@ -15,16 +15,17 @@ const PAUSE = 10 * 60_000;
 const MOST_REPEATS = 1000;
 
 /**
- * Notes a line of a problem, such as a sign-in that is refused each minute. While a day's log repeats it, the timeline
- * shows the first line and the latest, which stands for all after the first: else no room would be left for trades.
+ * Joins a problem's line to the earlier ones with the same words, such as a sign-in that is refused each minute. While a
+ * day's log repeats it, the timeline shows the first line and the latest, which stands for all after the first: else no
+ * room would be left for trades.
  */
-export function noteRepeat({ repeats }: LiveState, event: LiveEvent): void {
+export function joinRepeats({ repeats }: LiveState, event: LiveEvent): void {
   const { terminalId, day, src, msg, info, t = 0 } = event;
   const words = [terminalId, day, src, msg, info.ticket].join('|');
   const before = repeats.get(words);
   if (before && Math.abs(t - (before.t ?? 0)) < PAUSE) {
-    event.times = (before.times ?? 0) + 1;
-    before.isPassed = event.times > 1;
+    event.standsFor = (before.standsFor ?? 0) + 1;
+    before.isInBetween = event.standsFor > 1;
   }
   // Written anew, so that the first one is always the oldest.
   repeats.delete(words);
@@ -50,9 +51,9 @@ export function trimEvents(live: LiveState): void {
   if (live.events.length <= MAX_EVENTS) return;
   sortEvents(live);
   const newestFirst = live.events.toReversed();
-  const counts = new Map<EventType | 'passed', number>();
-  const places = Uint32Array.from(newestFirst, ({ type, isPassed }) => {
-    const kind = isPassed ? 'passed' : type;
+  const counts = new Map<EventType | 'in between', number>();
+  const places = Uint32Array.from(newestFirst, ({ type, isInBetween }) => {
+    const kind = isInBetween ? 'in between' : type;
     const place = (counts.get(kind) ?? 0) + 1;
     counts.set(kind, place);
     return place;

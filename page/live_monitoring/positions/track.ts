@@ -3,7 +3,7 @@
  * done.
  */
 import { isOfTrades } from '../intake/activities';
-import { noteRepeat } from '../intake/event_list';
+import { joinRepeats } from '../intake/event_list';
 import { readingOf } from '../intake/readings';
 import type { EventType, LiveEvent, LiveState, Position, Reading, Request, TradeEvent } from '../state';
 import { ownerOf } from './attribution';
@@ -116,7 +116,7 @@ export function track(live: LiveState, event: LiveEvent): void {
   if (step) step(live, event as TradeEvent, reading);
   else if (isOfTrades(event)) {
     const request = refuse(reading, event);
-    if (request) noteRepeat(live, request);
+    if (request) joinRepeats(live, request);
   } else {
     takeCount(live, event);
     takeMode(live, event);

@@ -49,7 +49,7 @@ const passes =
   ({ type, term, eng }: Filter) =>
   (event: LiveEvent): boolean => {
     if (term && event.terminalId !== term) return false;
-    if (!type && (event.isPassed || UNASKED.includes(event.type))) return false;
+    if (!type && (event.isInBetween || UNASKED.includes(event.type))) return false;
     if (type && event.type !== type && event.type !== ALSO[type]) return false;
     return !eng || `${engineText(event.engine)} ${event.src} ${event.msg}`.toLowerCase().includes(eng.toLowerCase());
   };
@@ -93,7 +93,7 @@ export function printTimeline(live: LiveState, events: readonly LiveEvent[], fil
   let [day] = timeText(clockNow()).split(' ');
   let moment = '';
   const rows = events.map((event, at) => {
-    const { type, engine, src, info, terminalId, tod, raw, times = 1 } = event;
+    const { type, engine, src, info, terminalId, tod, raw, standsFor = 1 } = event;
     const clock = readClock(live, terminalId, event);
     const isNewDay = Boolean(clock[0]) && clock[0] !== day;
     const isSame = clock.join() === moment && Boolean(clock[0]);
@@ -101,7 +101,7 @@ export function printTimeline(live: LiveState, events: readonly LiveEvent[], fil
     moment = clock.join();
     const who = engine || src;
     const book = engine && info.book ? ` · ${info.book}` : '';
-    const alike = areJoined ? Math.max(countAlike(events, at), times) : 1;
+    const alike = areJoined ? Math.max(countAlike(events, at), standsFor) : 1;
     const attrs = attributes({
       class: [isSame && 'same', type === 'SIGNAL' && 'is-signal'].filter(Boolean).join(' ') || undefined,
       hidden: areJoined && at > 0 && isAlike(event, events[at - 1]),
