@@ -63,6 +63,9 @@ export function fmtHold(minutes?: number | null): string {
 /** "1 change", "2 changes". */
 export const several = (count: number, what: string): string => `${count} ${what}${count === 1 ? '' : 's'}`;
 
+/** Its `format` writes "stop, target and fixed lots". */
+export const listed = new Intl.ListFormat('en-GB');
+
 export const pad2 = (value: number): string => String(value).padStart(2, '0');
 
 /** "-$1,234"; `text` writes the amount without its sign. */

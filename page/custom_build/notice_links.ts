@@ -1,12 +1,10 @@
 import { call } from '../base/call';
+import { listed } from '../base/format';
 import { type Html, html } from '../base/html';
 
 /** Leads to a setting of the forms. */
 export const link = ({ name, place }: { name: string; place: string }): Html =>
   html`<button type="button" class="link"${call('showSetting', place)}>${name}</button>`;
-
-/** "stop, target and fixed lots" */
-export const listed = new Intl.ListFormat('en-GB');
 
 /** "BUY exits and SELL exits", each a link. */
 export function links(subjects: readonly Parameters<typeof link>[0][]): Html {

@@ -24,7 +24,7 @@ function stake(style: 'v3' | 'v4') {
   return { risk, trades: Math.max(1, read(style, 'Inp_V3_EN_MaxPerTF') ?? 1) };
 }
 
-function writeInCard(style: Style, text: string): void {
+function writeTotalRisk(style: Style, text: string): void {
   for (const place of all('[data-total-risk]', cardOf(style)!)) place.textContent = text;
 }
 
@@ -34,7 +34,7 @@ function writeTotal(style: 'v3' | 'v4', books: number): void {
   const total = (risk * trades * books).toFixed(2);
   const text = `${total}% (${several(books, 'book')} × ${risk.toFixed(2)}%${factor})`;
   write(`${style}AggRisk`, text);
-  writeInCard(style, text);
+  writeTotalRisk(style, text);
 }
 
 function drawV3(): void {
@@ -77,13 +77,19 @@ function drawV5(): void {
   write('v5Smallest', percent > 0 && buyStop > 0 ? smallestLot(percent, buyStop) : '');
 }
 
-/** The books of a portfolio engine that can buy, and how many times its usual size a trade has when all of them agree. */
+/**
+ * The books of a portfolio engine that can buy, and how many times its usual size a trade has when all of them agree. The
+ * manuals list these sizes under "Lots and confirmation".
+ */
 const buyers = (style: 'v6p' | 'v7'): [books: readonly number[], size: number] => {
   if (style === 'v6p') return [[1, 2, 3, 4], 1.3];
   return isSwitchedOn(findControl('v7', 'V6_FourBooks_On')) ? [[1, 2, 3, 4], 1.77] : [[1, 2, 3, 4, 5], 2.1];
 };
 
-/** What the books that buy can risk together, with one trade each. Those with a risk of 0 trade the fixed lot, of which no share is known. */
+/**
+ * What the books that buy can risk together, with one trade each. Those with a risk of 0 trade the fixed lot, of which no
+ * share is known.
+ */
 function portfolioRisk(style: 'v6p' | 'v7'): string {
   const [books, size] = buyers(style);
   const shared = read(style, 'RiskPerTradePct') ?? 0;
@@ -103,7 +109,7 @@ function drawBadge(style: Style): void {
 const drawPortfolio = (style: 'v6p' | 'v7') => (): void => {
   if (!cardOf(style)) return;
   drawBadge(style);
-  writeInCard(style, portfolioRisk(style));
+  writeTotalRisk(style, portfolioRisk(style));
 };
 
 const DRAW: Record<Style, () => void> = {

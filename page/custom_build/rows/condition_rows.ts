@@ -1,6 +1,7 @@
 /** The lists of condition rows: adding, filling, emptying and mirroring them. */
 
 import { byId } from '../../base/dom';
+import { listed } from '../../base/format';
 import { publish } from '../../base/publish';
 import { tellLonger } from '../../base/toast';
 import type { ListKey, StandardList } from '../../strategy/conditions/choices';
@@ -8,7 +9,6 @@ import { turned } from '../../strategy/conditions/operators';
 import { changeForSell } from '../../strategy/conditions/opposites';
 import { advancedRows, conditionRows, readRow } from '../../strategy/conditions/read_conditions';
 import { joinCopies } from '../../strategy/conditions/row_copies';
-import { listed } from '../notice_links';
 import { addAdvancedRow } from './advanced_rows';
 import { buildRow, fillRow } from './condition_row';
 

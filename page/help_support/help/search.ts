@@ -5,15 +5,16 @@
 import { all, byId, fill } from '../../base/dom';
 import { several } from '../../base/format';
 import { type Html, html } from '../../base/html';
+import { once } from '../../base/once';
 import { searchByWords } from './by_words';
 import type { SearchRecord } from './tables';
-import { once, writtenInCustom, writtenInOthers, writtenPieces } from './written';
+import { writtenInCustom, writtenInOthers, writtenPieces } from './written';
 
 const LEAST = 2;
+/** So many signs are shown before a hit and behind it, and more of an answer to a question. */
 const BEFORE = 60;
 const BEHIND = 80;
-/** Of an answer, more is shown. */
-const LONGER = 200;
+const ANSWER = 200;
 
 const queryOf = (text: string): string => text.trim().toLowerCase();
 
@@ -65,7 +66,7 @@ function find(query: string): Html[] {
     return hits.map((hit) => printHit(hit, literal, query.length + BEHIND));
   }
   const { records, words } = findByWords()(query);
-  return records.map((record) => printHit(record, words, LONGER));
+  return records.map((record) => printHit(record, words, ANSWER));
 }
 
 function listHits(query: string, hits: readonly Html[]): void {
