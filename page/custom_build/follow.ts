@@ -9,7 +9,7 @@ import { readForms, type Strategy } from '../strategy/read_strategy';
 import { tradedSides } from '../strategy/sides';
 import { capitalised, stepNote, unitClass } from '../strategy/units';
 import { followFaults } from './fault_marks';
-import { followRemarks } from './remarks';
+import { followRemarks } from './notices/remarks';
 import { followGrid } from './rows/grid';
 
 declare global {

@@ -11,7 +11,7 @@ import { type Fault, formFaults } from '../strategy/faults';
 import { textOf } from '../strategy/read_controls';
 import { readStrategy, type Strategy } from '../strategy/read_strategy';
 import { goTo, markFaults } from './fault_marks';
-import { drawNotes } from './output_notes';
+import { drawNotes } from './notices/output_notes';
 
 declare global {
   interface PageNames {

@@ -4,7 +4,7 @@ import { type Html, html } from '../../base/html';
 import type { ControlId } from '../../strategy/all_controls';
 import { tipOf } from '../../tips';
 import { control, field, ticks, unitNote, unitWord } from '../form';
-import { remarksAt } from '../remarks';
+import { remarksAt } from '../notices/remarks';
 
 /** Sits in both sizing fields and says which of them is live. */
 const sizingPill = (id: string, mode: 'risk' | 'fixed', on: boolean, title: string) =>

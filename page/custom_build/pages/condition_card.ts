@@ -5,7 +5,7 @@ import { CONTROLS } from '../../strategy/all_controls';
 import { LIST_LABELS, type StandardList } from '../../strategy/conditions/choices';
 import { tipOf } from '../../tips';
 import { control } from '../form';
-import { remarksAt } from '../remarks';
+import { remarksAt } from '../notices/remarks';
 
 /** One of the four condition lists: its rows, the button for more, and the box for the trader's own code. */
 export function conditionCard({

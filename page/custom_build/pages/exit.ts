@@ -1,7 +1,7 @@
 import { card } from '../../base/components';
 import { type Html, html } from '../../base/html';
 import { brokerPoints, featureWithPanel, fieldGrid } from '../form';
-import { remarksAt } from '../remarks';
+import { remarksAt } from '../notices/remarks';
 import { conditionCard } from './condition_card';
 
 const codeNote = (side: string) =>

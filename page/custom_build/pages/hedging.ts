@@ -4,7 +4,7 @@ import { type Html, html } from '../../base/html';
 import type { TickId } from '../../strategy/all_controls';
 import type { Side } from '../../strategy/sides';
 import { featureWithPanel, field, fieldGrid, panel, ticks, UnitWord } from '../form';
-import { remarksAt } from '../remarks';
+import { remarksAt } from '../notices/remarks';
 
 const NAMES = { buy: ['BUY', 'SELL'], sell: ['SELL', 'BUY'] } as const;
 

@@ -4,7 +4,7 @@ import { type Html, html } from '../../base/html';
 import type { TickId } from '../../strategy/all_controls';
 import type { Side } from '../../strategy/sides';
 import { featureWithPanel, field, fieldGrid, unitNote, unitWord } from '../form';
-import { remarksAt } from '../remarks';
+import { remarksAt } from '../notices/remarks';
 import { gridHeadings } from '../rows/grid_row';
 
 const retrigger = (id: TickId) => html`

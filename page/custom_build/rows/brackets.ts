@@ -5,7 +5,7 @@ import { joinedByAnd } from '../../strategy/conditions/joined_rows';
 import { advancedRows, conditionRows } from '../../strategy/conditions/read_conditions';
 import { readForms } from '../../strategy/read_strategy';
 import { followFaults } from '../fault_marks';
-import { followRemarks } from '../remarks';
+import { followRemarks } from '../notices/remarks';
 
 const isOr = (row: Element): boolean => row.querySelector<HTMLSelectElement>('.row-logic select')!.value === 'OR';
 

@@ -7,7 +7,7 @@ import { firstShare, gridRows, readGridTiers, tierField } from '../../strategy/r
 import { readForms } from '../../strategy/read_strategy';
 import { MOST_LEVELS } from '../../strategy/records';
 import { SIDES, type Side } from '../../strategy/sides';
-import { followRemarks } from '../remarks';
+import { followRemarks } from '../notices/remarks';
 import { FIRST_ROWS, GRID_FIELDS, gridRow, type TierValues } from './grid_row';
 import { takeRow } from './row_parts';
 

@@ -1,6 +1,6 @@
-import { call } from '../base/call';
-import { listed } from '../base/format';
-import { type Html, html } from '../base/html';
+import { call } from '../../base/call';
+import { listed } from '../../base/format';
+import { type Html, html } from '../../base/html';
 
 /** Leads to a setting of the forms. */
 export const link = ({ name, place }: { name: string; place: string }): Html =>

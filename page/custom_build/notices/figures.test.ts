@@ -1,10 +1,10 @@
 /** The figures that notices name are those at which the Expert Advisor begins to trade, or what it then loses. */
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Bar } from '../../tools/mql5_check';
-import { conditionRow, formWith, GOLD, type Market, runTrial, sourceForTrials } from '../ea_codegen/testing';
-import { hedgeCost, outgrownTrigger } from '../strategy/pitfalls/hedge_cost';
-import { smallestAccount } from '../strategy/pitfalls/smallest_account';
+import type { Bar } from '../../../tools/mql5_check';
+import { conditionRow, formWith, GOLD, type Market, runTrial, sourceForTrials } from '../../ea_codegen/testing';
+import { hedgeCost, outgrownTrigger } from '../../strategy/pitfalls/hedge_cost';
+import { smallestAccount } from '../../strategy/pitfalls/smallest_account';
 
 const alwaysTrue = [conditionRow({ indicator: 'RSI', component: 'Value', compareValue: '-1' })];
 const strategy = {
