@@ -26,10 +26,10 @@ function show(message: string, type: string, time: number): void {
 let reading: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Says what a trader has to read, such as how a number was taken, beside a toast and for longer. The click that ends the
- * typing of that number may start a build with it, which shows a toast or a dialog of its own.
+ * Shows what a trader has to read, such as how a number was taken: beside the toast, and for longer. The click that ends
+ * the typing of that number may start a build with it, which shows a toast or a dialog of its own.
  */
-export function tellLonger(message: string): void {
+export function showLastingToast(message: string): void {
   const box = byId('reading')!;
   box.textContent = message;
   box.classList.add('show');

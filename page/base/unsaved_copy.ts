@@ -1,7 +1,7 @@
 /** Keeps copies of unsaved work: a crash or a power cut asks nobody before the page goes. */
 import { readRecord, writeText } from './storage';
-import { tellLonger } from './toast';
-import { isLetGo, unsavedWork } from './unsaved';
+import { showLastingToast } from './toast';
+import { hasAgreedToLeave, unsavedWork } from './unsaved';
 
 const EVERY = 10_000;
 /** A page that lives for this long with its copy has not failed because of it. */
@@ -24,7 +24,7 @@ export function keepCopy<Work extends object>(
     if (copy !== kept && writeText(key, copy)) kept = copy;
   };
   setInterval(keep, EVERY);
-  addEventListener('pagehide', () => (isLetGo() ? writeText(key, '') : keep()));
+  addEventListener('pagehide', () => (hasAgreedToLeave() ? writeText(key, '') : keep()));
   const copy = readRecord(key);
   if (copy) {
     // Removed first: a page that a copy makes fail would fail at every start.
@@ -32,7 +32,7 @@ export function keepCopy<Work extends object>(
     setTimeout(keep, WELL);
     bringBack(copy as Work);
     // Whoever misses it may do the same work again, on top of the old one. All that is back stands in one message.
-    tellLonger(['Your work is back.', ...unsavedWork().map(({ what, how }) => `${what} ${how}`)].join(' '));
+    showLastingToast(['Your work is back.', ...unsavedWork().map(({ what, how }) => `${what} ${how}`)].join(' '));
   }
   return keep;
 }

@@ -3,7 +3,7 @@
 import { byId } from '../../base/dom';
 import { listed } from '../../base/format';
 import { publish } from '../../base/publish';
-import { tellLonger } from '../../base/toast';
+import { showLastingToast } from '../../base/toast';
 import type { ListKey, StandardList } from '../../strategy/conditions/choices';
 import { turned } from '../../strategy/conditions/operators';
 import { changeForSell } from '../../strategy/conditions/opposites';
@@ -70,7 +70,7 @@ function mirrorBuyConditions(kind: 'Entry' | 'Exit'): void {
     changes.length && `For SELL, choose ${listed.format(changes)}.`,
     advancedRows(`buy${kind}`).length && 'Enter the advanced conditions for SELL yourself.',
   ].filter(Boolean);
-  if (left.length) tellLonger(left.join(' '));
+  if (left.length) showLastingToast(left.join(' '));
 }
 
 export const loadConditionRows = (): void => publish({ addCondition, mirrorBuyConditions });
