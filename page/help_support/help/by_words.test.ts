@@ -6,6 +6,7 @@ const TEXTS = {
   Lots: 'Lot sizing depends on the stop of each trade, as 10 of 00 do.',
   Stops: 'How far the stop lies from the price of a trade.',
   Closing: 'Close all trades on the tab Trade.',
+  Charts: 'An EA can trade on any chart.',
   Questions: 'Why does my EA not trade? Look at the log first, and at the lots.',
   Each: 'Each easy setup has its own place, and a trade has one, too. Do not trade what you do not know.',
   'What a code means': '10018 market closed (%)',
@@ -17,6 +18,10 @@ const cases: [question: string, first: string | undefined][] = [
   ['how do i close everything', 'Closing'],
   ['closed trades', 'Closing'],
   ['ea not trading', 'Questions'],
+  // Two speak of that, and one asks it.
+  ['does the ea trade', 'Questions'],
+  // Nearly all speak of trades, but only one of something easy.
+  ['trade easy', 'Each'],
   ['what does each of the stops do for my trade', 'Stops'],
   ['setup', 'Each'],
   ['set', undefined],
