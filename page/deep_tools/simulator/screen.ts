@@ -62,7 +62,7 @@ export function simRecalc(): void {
   const isWholeTest = left.length === all.length && left.every(({ pnl, _adjPnl }) => _adjPnl === pnl * lot.val);
   const ofTheRest = otherLots?.emptied && otherLots.isMuchDeeper ? 'perhaps' : undefined;
   const emptied = isWholeTest ? otherLots?.emptied : ofTheRest;
-  if (emptied) Object.assign(after, { emptied, ...(emptied === 'surely' && { wiped: true, maxDD: 100 }) });
+  if (emptied) Object.assign(after, { emptied, wiped: true, ...(emptied === 'surely' && { maxDD: 100 }) });
   Object.assign(SIM, { lastFiltered: left, originalStats: before, statsLeft: after });
 
   fill('sim-kpi-grid', kpis(before, after));

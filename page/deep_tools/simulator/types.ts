@@ -20,7 +20,7 @@ export interface ReplayStats {
   /** Both are amounts above 0. */
   avgWin: number;
   avgLoss: number;
-  /** Whether the balance came to 0 on the way. */
+  /** Whether the account may not have lived to see the end: its balance came to 0 on the way, or it was `emptied`. */
   wiped: boolean;
   /** Whether open losses would have emptied the account, whatever the closed trades add up to. */
   emptied?: Emptied;

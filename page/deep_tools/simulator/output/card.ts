@@ -64,5 +64,5 @@ export function outputSummary(
     ${source && printSource(source, remark)}
     <div class="sum-of"><b>The Simulator's sum over the remaining trades:</b>
       <p>${sum.n ? `${wholeMoney(sum.profit)} net profit\u00a0|\u00a0${(sum.wr * 100).toFixed(1)}% WR\u00a0|\u00a0PF ${twoDecimals(sum.pf)}` : 'None: the toggles filter out every trade.'}</p>
-      <p class="hint">${(sum.wiped || sum.emptied) && `${usedUp(sum)} `}This figure is a what-if on the trade list, not a forecast. A re-run in the MT5 Strategy Tester with this .set is the result to trust.</p></div>`;
+      <p class="hint">${sum.wiped && `${usedUp(sum)} `}This figure is a what-if on the trade list, not a forecast. A re-run in the MT5 Strategy Tester with this .set is the result to trust.</p></div>`;
 }

@@ -41,7 +41,7 @@ const capital = (key: string): string => key[0]!.toUpperCase() + key.slice(1);
 /** Nothing where there is no gain to discount, or no account left to make it. */
 export function discounts(active: readonly ToggleRow[], before: ReplayStats, after: ReplayStats): Html | undefined {
   const gain = after.profit - before.profit;
-  if (gain <= 0 || after.wiped || after.emptied || !active.length) return undefined;
+  if (gain <= 0 || after.wiped || !active.length) return undefined;
   const [realistic, conservative] = haircuts(active);
   const scenario = (name: string, haircut: number, tone: Tone) => {
     const kept = gain * (1 - haircut);

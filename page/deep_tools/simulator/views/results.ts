@@ -82,7 +82,7 @@ const EMPTIED: Record<Emptied, { value: string; tone: Tone }> = {
 
 export function kpis(before: ReplayStats, after: ReplayStats): Html {
   // A gain is not shown as good when nothing would be left of the balance.
-  const better = after.wiped || after.emptied ? 'amber' : 'green';
+  const better = after.wiped ? 'amber' : 'green';
   return html`${KPIS.map(({ label, text, of, change, share, isOutcome, isNeverGood }) => {
     if (after.emptied && isOutcome) return figure({ label, ...EMPTIED[after.emptied], note: `Was: ${text(before)}` });
     const gain = of(after) - of(before);
