@@ -4,8 +4,11 @@ import { showLastingToast } from './toast';
 import { hasAgreedToLeave, unsavedWork } from './unsaved';
 
 const EVERY = 10_000;
-/** A page that lives for this long with its copy has not failed because of it. */
-const WELL = 1000;
+/**
+ * A page that lives for this long with its copy has not failed because of it. The host writes what is stored after a
+ * second (`host/page_storage`): by then the copy must be there again, in case of another power cut.
+ */
+const WELL = 500;
 
 /**
  * Stores what `unsaved` returns, until that is saved or the user has let it go. After a crash, the next start hands it
