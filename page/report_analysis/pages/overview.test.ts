@@ -35,6 +35,12 @@ const headlines: [name: string, pnls: number[], summary: Partial<Summary>, says:
     'Net Profit $1,235 Win Rate 89.0% Profit Factor 1.50 Total Trades 808 Avg Win $20 Avg Loss -$10 Sharpe Ratio 2.35 Max Drawdown 24.9% of the balance 70.2% of equity',
   ],
   [
+    'a Strategy Lab run, which knows no fall of the balance',
+    [],
+    { max_dd_bal: '5990.10 (54.47%)', rel_dd_eq: '54.47% (5990.10)' },
+    'Net Profit $0.00 Win Rate 0% Profit Factor 0.00 Total Trades 0 Avg Win $0.00 Avg Loss $0.00 Sharpe Ratio – Max Drawdown 54.5% of equity',
+  ],
+  [
     'without them the trades speak',
     [50, 0, -20, -40],
     { net_profit: 0, gross_profit: 50, gross_loss: -60 },
@@ -98,6 +104,12 @@ const cards: [name: string, pnls: number[], more: Partial<Analysis>, says: RegEx
     /shows high drawdown \(24\.9% of the balance\)\. Adding .*Upload/,
   ],
   ['an account near its end', [1], { summary: stated }, /shows high drawdown \(70\.2% of equity\)/],
+  [
+    'a Strategy Lab run',
+    [1],
+    { summary: { max_dd_bal: '9 (54.47%)', rel_dd_eq: '54.47% (9)' } },
+    /high drawdown \(54\.5% of equity\)/,
+  ],
   ['exactly 20%', [1], { summary: { max_dd_bal: '9 (20.00%)' }, mqlSource: 'x' }, /healthy risk .*RO Dadevezad\. $/],
   ['a streak of the trades', [-1, -1, -1, -1, -1, 0, -1], {}, /shows a long loss streak \(5 trades\)\./],
   ['statistics that nobody could read', [1], { summary: { _statsMissing: true } }, /detected\. If you want/],

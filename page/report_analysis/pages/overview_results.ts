@@ -54,7 +54,8 @@ function drawdownFigure({ drawdown, equityDrawdown }: Headline): Html {
     percent > 0 &&
     html`<span class="figure-value tone-${tone}"${attributes({ title })}>${percent.toFixed(1)}%<span class="figure-note">${of}</span></span>`;
   const parts = [
-    part(drawdown, 'of the balance', 'At the largest loss in money.'),
+    // The Strategy Lab knows the fall of the equity alone, and gives it in both places.
+    drawdown !== equityDrawdown && part(drawdown, 'of the balance', 'At the largest loss in money.'),
     part(equityDrawdown, 'of equity', 'At the deepest fall in percent.'),
   ];
   return html`<div class="figure two"><span class="figure-label">Max Drawdown</span>${parts.some(Boolean) ? parts : html`<span class="figure-value">--</span>`}</div>`;
