@@ -83,3 +83,14 @@ test('the row belongs to the report on display, however late an answer comes', a
   await loadReportOf(page, '');
   assert.deepEqual(await rowOf(page), [undefined, undefined]);
 });
+
+test('a sign-in after the report was loaded brings its row', async () => {
+  const page = await openSignedIn(() => record);
+  await page.evaluate(() => window.accountSignOut());
+  await loadReportOf(page, 'u');
+  assert.deepEqual(await rowOf(page), [undefined, undefined]);
+  await page.fill('#profile-customer', 'C-1');
+  await page.fill('#profile-token', 'the-token-of-the-session');
+  await page.keyboard.press('Enter');
+  await page.locator('#qvx-build-row button').waitFor();
+});

@@ -1,5 +1,5 @@
 /** Who made the Expert Advisor of the report on display: a row on the Overview, and the way to improve it. */
-import { isSignedIn } from '../app_shell/account/session';
+import { changeSession, isSignedIn } from '../app_shell/account/session';
 import { call } from '../base/call';
 import { button } from '../base/components';
 import { fill } from '../base/dom';
@@ -114,4 +114,8 @@ export function followReport(gone: () => void): void {
     show(undefined);
   };
   followAnalysis('build record', { loaded: another, switched: another, clear });
+  // The report may have been loaded before the user signed in.
+  changeSession.after('build record', () => {
+    if (!found) void lookUpBuild();
+  });
 }
