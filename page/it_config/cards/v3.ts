@@ -12,7 +12,12 @@ export const v3: Card = {
   id: 'itV3Card',
   title: 'Intelligent (v3)',
   tip: 'A trend follower. It enters when short and long timeframes agree, places each stop behind a price zone, and runs the same rules as five separate books.',
-  chips: ['XAUUSD', 'Magic number: set by the build', 'Books: M5, M15, M30, H1, H4', '0.75 % risk per trade'],
+  chips: [
+    'XAUUSD',
+    'Magic number: set by the build',
+    'Books: M5, M15, M30, H1, H4',
+    'Certified at 0.75 % risk per trade',
+  ],
   certified: html`<dl class="eng-results">
       <div><dt>In sample</dt><dd>+93.8 R</dd><dd>profit factor 1.870</dd></div>
       <div><dt>Out of sample</dt><dd>+18.5 R</dd><dd>profit factor 1.385</dd></div>
