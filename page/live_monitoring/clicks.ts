@@ -31,8 +31,11 @@ export const clicks = {
     this.disabled = true;
     const found = await loadDay(terminal, day);
     this.disabled = false;
-    if (!found) window.showToast(day ? `There is no log of ${day}.` : 'Type the day as YYYYMMDD.', 'rd');
-    drawDay(day.replace(/\D/g, '').replace(/^(....)(..)/, '$1.$2.'));
+    const digits = day.replace(/\D/g, '');
+    // The year comes first: "31.12.2026" finds nothing, though that day may have a log.
+    const isDay = /^20\d\d[01]\d[0-3]\d$/.test(digits);
+    if (!found) window.showToast(isDay ? `There is no log of ${day}.` : 'Type the day as YYYYMMDD.', 'rd');
+    drawDay(digits.replace(/^(....)(..)/, '$1.$2.'));
   },
   showAll(): void {
     window.LIVE.filter.term = '';
