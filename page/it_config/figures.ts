@@ -1,6 +1,6 @@
 /** The figures on the cards that follow every change of their inputs. */
 import { all, byId, setSwitch } from '../base/dom';
-import { several } from '../base/format';
+import { exactMoney, several, sum, wholeMoney } from '../base/format';
 import { TIMEFRAMES } from './cards/model';
 import { cardOf, controlsIn, enginePage, findControl, isChanged, isSwitchedOn, leadTo } from './controls';
 import { STYLES, type Style } from './engine_styles';
@@ -56,12 +56,9 @@ function drawV4(): void {
   writeTotal('v4', books.length);
 }
 
-const inDollars = (amount: number, digits: number): string =>
-  `$${amount.toLocaleString('en-US', { minimumFractionDigits: digits, maximumFractionDigits: digits })}`;
-
 /** What the smallest lot loses at the BUY stop. It is one ounce of gold, so that is as many dollars as the stop is wide. */
 const smallestLot = (percent: number, buyStop: number): string =>
-  `No lot is smaller than 0.01, one ounce of gold. At the full BUY stop it loses ${inDollars(buyStop, 2)}: more than ${percent}% of an account below ${inDollars((100 * buyStop) / percent, 0)}.`;
+  `No lot is smaller than 0.01, one ounce of gold. At the full BUY stop it loses ${exactMoney(buyStop)}: more than ${percent}% of an account below ${wholeMoney((100 * buyStop) / percent)}.`;
 
 function drawV5(): void {
   if (!cardOf('v5')) return;
@@ -94,7 +91,7 @@ function portfolioRisk(style: 'v6p' | 'v7'): string {
   const [books, size] = buyers(style);
   const shared = read(style, 'RiskPerTradePct') ?? 0;
   const risks = books.map((book) => (shared < 0 ? (read(style, `Bk${book}_RiskPct`) ?? 0) : shared));
-  const percent = risks.reduce((sum, risk) => sum + risk, 0) * size;
+  const percent = sum(risks) * size;
   const fixed = risks.filter((risk) => !risk).length;
   const equity = read(style, 'BookBaseEquity') ?? 0;
   const share = `${percent.toFixed(2)}% of ${equity > 0 ? equity.toLocaleString('en-US') : 'the equity'}`;
