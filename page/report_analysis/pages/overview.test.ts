@@ -5,7 +5,7 @@ import { headline } from '../figures/headline';
 import { detectBrain } from '../read/brain';
 import { plain } from '../testing/plain';
 import { results, trades } from '../testing/sample_trades';
-import type { Analysis, Summary } from '../types';
+import type { Analysis, Summary, Trade } from '../types';
 import { brainCard } from './brain_card';
 import { htmlReport } from './html_report';
 import { headlineFigures, settingsTable, winLoss } from './overview_results';
@@ -64,10 +64,11 @@ for (const [name, pnls, summary, says] of headlines)
     assert.equal(plain(headlineFigures(headline(results(...pnls), summary), summary)).trim(), says));
 
 test('headline: positions that closed in parts stand beside the exits that the terminal counts', () => {
-  const list = trades([{ partials: 3 }, {}]);
-  const says = (total_trades: number) => plain(headlineFigures(headline(list, { total_trades }), {}));
-  assert.match(says(4), /Total Trades 4 Exits of 2 positions Avg/);
-  assert.match(says(9), /Total Trades 9 Avg/);
+  const says = (total_trades: number, ...list: Partial<Trade>[]) =>
+    plain(headlineFigures(headline(trades(list), { total_trades }), {}));
+  assert.match(says(4, { partials: 3 }, {}), /Total Trades 4 Exits of 2 positions Avg/);
+  assert.match(says(3, { partials: 3 }), /Total Trades 3 Exits of 1 position Avg/);
+  assert.match(says(9, { partials: 3 }, {}), /Total Trades 9 Avg/);
 });
 
 test('wins and losses are counted in the trades, their ratio follows the headline', () => {
@@ -81,13 +82,13 @@ const analysis = (pnls: number[], more: Partial<Analysis>) =>
 
 test('the saved report counts the trades and names their costs', () => {
   const given = analysis([100, -50, 100], {
-    summary: { ...stated, symbol: 'EURUSD.r', commission: -7 },
+    summary: { ...stated, symbol: 'EURUSD.r', commission: -7, _stillOpen: { positions: 1, result: -900 } },
     settings: { Trail: false, Risk: 3 },
   });
   const text = htmlReport(given, advancedMetrics(given.trades)!, (chart) => (chart === 'pnl-chart' ? 'data:,x' : null));
   assert.match(
     plain({ text }),
-    /EURUSD\.r — Backtest Report .*Net Profit \$1,235 After \$7\.00 of commissions Win Rate 66\.7% Profit Factor 4\.00 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% In % of the profit\. The equity fell by 70\.2% .*Share of the highest profit so far\..*Trail false Risk 3 /,
+    /EURUSD\.r — Backtest Report .*Net Profit \$1,235 After \$7\.00 of commissions Win Rate 66\.7% Profit Factor 4\.00 .*Total Trades 3 Wins 2 Losses 1 Max Drawdown 50\.0% In % of the profit\. The equity fell by 70\.2% .*1 position was still open.*Share of the highest profit so far\..*Trail false Risk 3 /,
   );
   assert.equal(text.match(/<img/g)?.length, 1, 'a chart that could not be taken leaves no broken picture');
   const winner = analysis([5], {});

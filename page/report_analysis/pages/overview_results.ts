@@ -2,7 +2,7 @@
 
 import { bar } from '../../base/bars';
 import { facts, figure, figures, notice } from '../../base/components';
-import { exactMoney, fixed, money, percentOf, signedMoney, sum, twoDecimals } from '../../base/format';
+import { exactMoney, fixed, money, percentOf, several, signedMoney, sum, twoDecimals } from '../../base/format';
 import { attributes, type Html, html } from '../../base/html';
 import { signTone, verdict } from '../../base/tones';
 import type { Headline } from '../figures/headline';
@@ -39,7 +39,7 @@ export const headlineFigures = (line: Headline, summary: Partial<Summary>): Html
     figure({
       label: 'Total Trades',
       value: line.totalTrades,
-      note: line.positions && `Exits of ${line.positions} positions`,
+      note: line.positions && `Exits of ${several(line.positions, 'position')}`,
     }),
     figure({ label: 'Avg Win', value: money(line.avgWin), tone: 'green' }),
     figure({ label: 'Avg Loss', value: money(line.avgLoss), tone: 'red' }),
