@@ -192,7 +192,7 @@ const periods = (...wins: number[]) =>
 /** How far the account fell. */
 const fell = (percent: number): Fall => ({ percent, of: 'equity' });
 
-const consistencies: [wins: number[], says: RegExp, fall?: number][] = [
+const consistencies: [wins: number[], says: RegExp, fall?: Fall][] = [
   [[5, 5, 5, 5], /CONSISTENT — profitable in every later period \(3 of 3\).*was 100% of/],
   [[8, 5, 5, 5], /CONSISTENT, BUT WEAKER/],
   [[5, 5, 5, 3, 5], /MOSTLY CONSISTENT — profitable in 3 of 4/],
@@ -202,14 +202,15 @@ const consistencies: [wins: number[], says: RegExp, fall?: number][] = [
   [
     [5, 5, 5],
     /^ ❌ HIGH RISK — profitable in 2 of 2 later periods, but the equity fell by 50\.0% on the way .* hold that fall/,
-    50,
+    fell(50),
   ],
-  [[5, 3, 3], /^ ❌ NOT CONSISTENT/, 94],
+  [[5, 5, 5], /but the balance fell by 50\.0% on the way In a typical/, { percent: 50, of: 'balance' }],
+  [[5, 3, 3], /^ ❌ NOT CONSISTENT/, fell(94)],
   [[4, 4, 9], /81% of the whole growth came from one period \(period 3, 2024\.01\.01 – 2024\.01\.02\)/],
 ];
-for (const [wins, says, fall = 49] of consistencies)
+for (const [wins, says, fall = fell(49)] of consistencies)
   test(`walk-forward says ${says.source.slice(0, 40)}`, () =>
-    assert.match(plain(walkForwardVerdict(periods(...wins), fell(fall))), says));
+    assert.match(plain(walkForwardVerdict(periods(...wins), fall)), says));
 
 test('a quiet period keeps its row but not its say', () => {
   const on = (day: number, pnl: number) => ({ exit_time: `2024.01.0${day} 00:00:00`, pnl });

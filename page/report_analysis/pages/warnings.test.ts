@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { html } from '../../base/html';
 import { plain } from '../testing/plain';
 import { trades } from '../testing/sample_trades';
 import type { Snapshot, Summary, Trade } from '../types';
-import { lossNotices } from './warnings';
+import { lossNotices, warningMark } from './warnings';
 
 const stillOpen = (positions: number, result: number) => ({ net_profit: 100, _stillOpen: { positions, result } });
 
@@ -23,3 +24,10 @@ for (const [name, summary, exits, says] of CASES)
     const list = trades(exits.map((exit_comments): Partial<Trade> => ({ exit_comments })));
     assert.equal(plain(lossNotices({ trades: list, summary } as Snapshot)).trim(), says);
   });
+
+test('a run among others is marked when half of its account was lost on the way', () => {
+  const marked = (fall: string) =>
+    html`${warningMark({ trades: trades([{}]), summary: { rel_dd_eq: `${fall}% (600.00)` }, settings: {} } as Snapshot)}`;
+  assert.match(marked('50.00').text, /High risk: the equity fell by 50\.0% on the way\.".*⚠ 1 warning</s);
+  assert.equal(marked('49.90').text, '');
+});

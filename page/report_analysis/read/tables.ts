@@ -185,8 +185,7 @@ export function* readDeals({ rows, columns }: DealsTable): Steps<Deals> {
 }
 
 /** Whether a row is an open position: it has a volume where a deal has its direction. Waiting orders have two volumes. */
-const isOpenPosition = ([time, , , type, volume]: Row): boolean =>
-  isTrade(type) && isTime(time) && /^[\d\s.]+$/.test(textOf(volume));
+const isOpenPosition = ([, , , type, volume]: Row): boolean => isTrade(type) && /^[\d\s.]+$/.test(textOf(volume));
 
 /**
  * What an account still held, from the table below the deals. Its totals in the row after the last position are the sums
