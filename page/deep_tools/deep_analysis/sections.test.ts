@@ -66,6 +66,11 @@ test('the whole test has the net of the report and the winners of its trades', (
   assert.match(headline, /each of its 3 exits as a trade\. They closed 2 positions/);
 });
 
+test('half of the account, lost on the way, stands before the praise of its trades', () => {
+  const { headline } = analysed(results(10, -5), { rel_dd_eq: '50.00% (600.00)' });
+  assert.match(headline, /from 2 trades\. .* High risk: the equity fell by 50\.0% on the way\. .*break even/);
+});
+
 test('a test that only won, and one that never traded', () => {
   const won = analysed(results(10, 20));
   assert.equal(won.score, 'PF ∞ · 100% wins');

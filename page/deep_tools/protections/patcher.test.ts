@@ -5,6 +5,7 @@ import { EVERYTHING, SWITCHES, sourceWith } from '../../ea_codegen/testing';
 import { addTrail, callTrail } from '../../mql_tools/optimiser/edits/trailing_stop';
 import type { Edit } from '../../mql_tools/source/changes/patch_record';
 import { SourceView } from '../../mql_tools/source/reading/view';
+import type { Trade } from '../../report_analysis/types';
 import { profileOf } from '../report/profile';
 import { withoutHeaderBoxes } from '../source/header_boxes';
 import { headerBox } from './header_box';
@@ -338,24 +339,31 @@ test('no stop for BUYs beside one that the source sets, whatever it calls the re
   );
 });
 
+/** What is planned after the same test with other facts about its trades. */
+function planAfter(id: string, change: (trade: Trade, at: number) => Partial<Trade>) {
+  const list = found.report.trades.map((trade, at) => ({ ...trade, ...change(trade, at) }));
+  const report = { ...found.report, trades: list };
+  return buildPlan(plain(''), { report, profile: profileOf(report) }, []).find((item) => item.id === id);
+}
+
 test('no stop for BUYs that were all tested with one; where some had none, their number is told', () => {
-  const offered = (stops: (at: number) => number) => {
-    const list = found.report.trades.map((trade, at) => ({ ...trade, sl: stops(at) }));
-    const report = { ...found.report, trades: list };
-    return buildPlan(plain(''), { report, profile: profileOf(report) }, []).find(({ id }) => id === 'buy_sl')?.desc;
-  };
   assert.equal(
-    offered(() => 1990),
+    planAfter('buy_sl', () => ({ sl: 1990 })),
     undefined,
   );
-  assert.match(offered((at) => (at < 5 ? 0 : 1990))!, /^5 of 17 BUY positions run with no hard stop loss/);
+  const some = planAfter('buy_sl', (_, at) => ({ sl: at < 5 ? 0 : 1990 }))!;
+  assert.match(some.desc, /^5 of 17 BUY positions run with no hard stop loss/);
+});
+
+test('losers that the broker closed tell no distance for a stop', () => {
+  const planned = planAfter('buy_sl', ({ pnl }) => ({ exit_comments: pnl < 0 ? 'so 12.5%' : '' }))!;
+  assert.equal(planned.title, 'BUY Stop Loss');
+  assert.match(planned.desc, /Average BUY loss is \$[\d,.]+\.$/);
 });
 
 test('the limit of the holding time tells how many losing trades it would have met', () => {
-  const list = found.report.trades.map((trade, at) => ({ ...trade, hold_min: trade.pnl < 0 && at < 3 ? 900 : 100 }));
-  const report = { ...found.report, trades: list };
-  const plan = buildPlan(plain(''), { report, profile: profileOf(report) }, []);
-  assert.match(plan.find(({ id }) => id === 'buy_max_hold')!.desc, /held longer than that: 3 of 8 in this report/);
+  const planned = planAfter('buy_max_hold', ({ pnl }, at) => ({ hold_min: pnl < 0 && at < 3 ? 900 : 100 }))!;
+  assert.match(planned.desc, /held longer than that: 3 of 8 in this report/);
 });
 
 const patchedBy = (text: string, ...edits: Edit[]): string =>

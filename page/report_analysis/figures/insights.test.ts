@@ -28,6 +28,16 @@ const CASES: [name: string, list: Partial<Trade>[], symbol: string, expected: Pa
     { avgWin: 500, avgLoss: 250, sugBuySL: 1200, sugSellTP: 2400, trailAct: 900, trailDist: 400 },
   ],
   [
+    'a stop out tells how long the money lasted, not where a stop belongs',
+    [
+      { pnl: 500, move: 20 },
+      { pnl: -250, move: -10 },
+      { pnl: -9000, move: -360, exit_comments: 'so 12.5%' },
+    ],
+    'XAUUSD',
+    { sugBuySL: 1200 },
+  ],
+  [
     'a pair: stops in pips, trailing in tenths of them',
     [
       { entry_price: 1.10001, pnl: 5, move: 0.002 },
