@@ -61,6 +61,11 @@ test('what lost before, and the gain of a new stop, are promised no more than th
   // Sized by risk, no gain is claimed; and without a loss, nothing is left out.
   assert.deepEqual(told(sourceWith()), [1, 0]);
   assert.deepEqual(told(fixedLots, trades(each(9, { pnl: 5, move: 5 }))), [0, 0]);
+  // Nor is a gain claimed for a stop that is a guess, since only the broker closed losers.
+  const emptied = MIXED.map((trade) => ({ ...trade, exit_comments: 'so 12.5%' }));
+  assert.deepEqual(told(fixedLots, emptied), [1, 0]);
+  const stop = OPT.changes.find(({ id }) => id === 'buy_sl_inputs')!;
+  assert.match(stop.desc, /^The strategy itself closed no loser, so the R:R is a guess\./);
 });
 
 const TRADE = '#include <Trade/Trade.mqh>\nCTrade trade;';
