@@ -156,7 +156,7 @@ export const spreadAndSession = [
   ...inputs('EntryMaxSpreadPts', 'OpenSL_On', 'OpenSL_MaxSpreadPts'),
 ];
 
-export const RISK = html`Trades grow when books agree: with one trade each, those that buy can together risk <b data-total-risk></b>. Second trades on the same side would come on top, and so do the swing books with 0.625% each. A book leaves a trade out if even 0.01 lots would risk more than its percent; a swing book trades 0.01 lots even then.`;
+export const TOTAL_RISK = html`Trades grow when books agree: with one trade each, those that buy can together risk <b data-total-risk></b>. Second trades on the same side would come on top, and so do the swing books with 0.625% each. A book leaves a trade out if even 0.01 lots would risk more than its percent; a swing book trades 0.01 lots even then.`;
 export const SIZING = {
   title: 'SIZING',
   tip: 'How large trades are. Risk percent and equity move the profits and losses of all books alike.',

@@ -7,12 +7,12 @@ import {
   DRAWDOWN_GUARD,
   inputs,
   PER_BOOK,
-  RISK,
   S4_MIRROR,
   S6_MIRROR,
   SIZING,
   spreadAndSession,
   TIPS,
+  TOTAL_RISK,
   WARM_UP,
 } from './portfolio';
 
@@ -61,7 +61,7 @@ export const v6p: Card = {
     {
       title: 'ACCOUNT & SIZING',
       tip: TIPS.allBooks,
-      note: html`The equity base, the floor governor, warm-up, confirmation sizing and the per-book bands apply to all six books. ${RISK}`,
+      note: html`The equity base, the floor governor, warm-up, confirmation sizing and the per-book bands apply to all six books. ${TOTAL_RISK}`,
       panels: [
         SIZING,
         DRAWDOWN_GUARD,

@@ -19,12 +19,12 @@ import {
   DRAWDOWN_GUARD,
   inputs,
   PER_BOOK,
-  RISK,
   S4_MIRROR,
   S6_MIRROR,
   SIZING,
   spreadAndSession,
   TIPS,
+  TOTAL_RISK,
   WARM_UP,
 } from './portfolio';
 
@@ -89,7 +89,7 @@ const SECTIONS: readonly Section[] = [
   {
     title: 'ACCOUNT & SIZING',
     tip: TIPS.allBooks,
-    note: html`The equity base, the floor governor, warm-up and confirmation sizing apply to all eight books. ${RISK} Stops that move out can raise it, too: see “PER-BOOK CONTROLS”.`,
+    note: html`The equity base, the floor governor, warm-up and confirmation sizing apply to all eight books. ${TOTAL_RISK} Stops that move out can raise it, too: see “PER-BOOK CONTROLS”.`,
     panels: [
       SIZING,
       DRAWDOWN_GUARD,
