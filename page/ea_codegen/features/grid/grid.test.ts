@@ -430,6 +430,26 @@ test('after a restart a position keeps its level, also where levels lie a few sp
     { markets: EVERYWHERE, settings: { closures: '2024.05.06 05:04 close 2024.05.06 05:05' } },
   ));
 
+test('a position keeps its level where the spread is wide when it is found again, as on Monday morning', async () => {
+  const found = async (inputs: object, settings: object) => {
+    const events = await runTrial(source, {
+      bars: [],
+      ticks: `time,bid,ask
+2024.05.06 05:00,2000.00,2000.01
+2024.05.06 05:05,1999.98,2000.18
+2024.05.06 05:06,1999.97,1999.98
+2024.05.06 05:10,1999.98,2000.18
+2024.05.06 05:11,1999.97,1999.98`,
+      inputs: { ...LADDER, Entries: 'BUY 05:00', ...tier(1, { Spacing: 4 }), ...tier(2, { Count: 0 }), ...inputs },
+      settings,
+    });
+    return told(events, 'deal', 'comment').slice(1);
+  };
+  const once = ['05:06 Grid_BUY_T1'];
+  assert.deepEqual(await found({}, { closures: '2024.05.06 05:07 close 2024.05.06 05:10' }), once);
+  assert.deepEqual(await found({ LostAnswers: '05:06-05:07' }, {}), once);
+});
+
 test('after a gap and a restart, levels that fire once do not fire again', async () => {
   const once = { BuyGridRetrigger: false, ...tier(1, { Count: 4, TP1Pct: 100 }), ...tier(2, { Count: 0 }) };
   const restart = { settings: { closures: '2024.05.06 05:04 close 2024.05.06 05:05' } };
