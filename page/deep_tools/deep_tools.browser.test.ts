@@ -67,9 +67,11 @@ test('one click fills three pages, and no trace of the report stays in them', as
     assert.deepEqual([ran, replayed, shown.length], [true, 92, 4]);
   };
   await fill();
-  await load(page, 'b.html');
+  await load(page, 'b.html', { deposit: 500 });
   assert.deepEqual(await state(), gone);
   await fill();
+  for (const place of ['#deep-headline-text', '#bp-rationale'])
+    assert.match((await page.textContent(place))!, /High risk: the balance fell by 62\.5% on the way\./, place);
   await page.evaluate(() => window.switchSlot(0));
   assert.deepEqual(await state(), gone);
   await fill();
