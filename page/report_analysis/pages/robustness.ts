@@ -7,7 +7,7 @@ import type { Fall } from '../figures/deepest_fall';
 export const percent = (value: number): string => `${fixed(value, 1)}%`;
 export const wholePercent = (share: number): string => `${Math.round(share * 100)}%`;
 
-/** Follows praise that only knows closed trades, once half of the account was lost meanwhile. */
+/** "the equity fell by 70.0% on the way": what figures of closed trades do not show. */
 export const fellBy = ({ of, percent: fall }: Fall): string => `the ${of} fell by ${percent(fall)} on the way`;
 
 /** A paragraph about a test: what it does, what it does not do. */
