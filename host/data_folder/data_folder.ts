@@ -15,7 +15,7 @@ function statOf(path: string): Stats | undefined {
 }
 
 interface DataPlaces {
-  /** The application's executable. Data lies beside what an update replaces, as the user sees it. */
+  /** The application's executable, beside which Data lies. */
   executable: string;
   /** The host program's own folder, in development the project's. */
   program: string;
