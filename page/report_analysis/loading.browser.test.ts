@@ -357,6 +357,12 @@ test('charts fit their place once shown, follow the theme, keep their zoom and c
   await shows(light);
   await page.click('#pnl-zoom-reset');
   await shows(whole);
+  // A drag over the whole chart moves nothing in it, so there is nothing to reset.
+  await chart.hover();
+  await page.mouse.down();
+  await page.mouse.move(box.x + 20, box.y + box.height / 2, { steps: 9 });
+  await page.mouse.up();
+  assert.ok(await page.isHidden('#pnl-zoom-reset'));
   await page.click('#overview-settings-head');
   assert.ok(await page.isVisible('#overview-settings'));
 });
