@@ -37,6 +37,8 @@ test('the lowest drawdown is that of the equity, however small a share of the pr
   assert.match(text, /Equity Drawdown 99\.6% 12\.4% 1\.0% 🏆 Max DD % 1\.0% 2\.0% 3\.0% Avg/);
   assert.match(plain(bestCards(slots.slice(0, 2))), /LOWEST DRAWDOWN Slot 2 12\.4% 1 /);
   assert.match(comparisonTable(slots).text, /tone-red">99\.6%.*tone-amber">12\.4%/s, 'as deep as it looks');
+  const ruined = comparisonTable(measured('99.60% (1 494.00)', '70.20% (1 053.00)')).text;
+  assert.match(ruined, /tone-red"><strong>70\.2%/, 'the lowest is no good one for that');
 
   // Whose open losses are unknown may have fallen deeper than any other.
   const mixed = measured('99.60% (1 494.00)', '12.40% (186.00)', '');

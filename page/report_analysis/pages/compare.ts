@@ -108,8 +108,9 @@ export function comparisonTable(measured: readonly Measured[]): Html {
       const value = text(metrics[key]);
       const shown = at === best ? html`<strong>${value}</strong> <span class="trophy">🏆</span>` : value;
       const about = remark?.(metrics);
-      const own = key === 'fall' ? drawdownTone(metrics.fall) : tone;
-      return figureCell(html`${shown}${about && html`<br><small>${about}</small>`}`, at === best ? 'green' : own);
+      // The lowest drawdown of all can still be one that ruins an account.
+      const colour = key === 'fall' ? drawdownTone(metrics.fall) : at === best ? 'green' : tone;
+      return figureCell(html`${shown}${about && html`<br><small>${about}</small>`}`, colour);
     });
     return [row, ...cells];
   });
