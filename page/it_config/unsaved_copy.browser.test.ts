@@ -42,7 +42,9 @@ test('changes on the cards of the engines come back after a crash, exactly as th
     window.setDir('SELL');
     return JSON.stringify(window.exportConfig({ noDownload: true }));
   });
-  const gone = { ...JSON.parse(copy), v9: { Risk: '1' }, v5: { NoLongerThere: '1' } };
+  const kept = JSON.parse(copy);
+  const v4 = { ...kept.v4, Inp_MTF_Arch_M15: 'no longer offered' };
+  const gone = { ...kept, v4, v9: { Risk: '1' }, v5: { NoLongerThere: '1' } };
   const next = await openPage({ storage: { ...SETTLED, [FORMS]: forms, [KEY]: JSON.stringify(gone) } });
   await next.clock.install({ time: 0 });
   await next.clock.pauseAt(1000);

@@ -1,6 +1,16 @@
 import { keepCopy } from '../base/unsaved_copy';
 import { resetForms } from '../custom_build/config/reset';
-import { cardOf, controlsIn, findControl, isChanged, isEmptied, nameOf, setValue, valueText } from './controls';
+import {
+  type Control,
+  cardOf,
+  controlsIn,
+  findControl,
+  isChanged,
+  isEmptied,
+  nameOf,
+  setValue,
+  valueText,
+} from './controls';
 import type { Style } from './engine_styles';
 import { drawFiguresAfter } from './figures';
 import { unsavedEngines } from './unsaved_cards';
@@ -12,6 +22,10 @@ const changesOn = (style: Style): Record<string, string> =>
       .filter(isChanged)
       .map((control) => [nameOf(control), isEmptied(control) ? '' : valueText(control)]),
   );
+
+/** A list would show nothing for a choice that a newer version has dropped, and its preset would say 0. */
+const offers = (control: Control, value: string): boolean =>
+  !(control instanceof HTMLSelectElement) || [...control.options].some((option) => option.value === value);
 
 function changesOnCards(): Record<string, Record<string, string>> | false {
   const engines = unsavedEngines();
@@ -26,7 +40,7 @@ export function keepUnsavedCards(): void {
         for (const [name, value] of Object.entries(changes)) {
           // A newer version may have no such input.
           const control = findControl(style as Style, name);
-          if (control) setValue(control, value);
+          if (control && offers(control, value)) setValue(control, value);
         }
     }),
   );
