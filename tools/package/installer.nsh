@@ -7,6 +7,17 @@
 !macro customRemoveFiles
   ; Updates run this, too. It removes what Setup has brought and nothing else: price files in "Data" are the trader's.
   SetOutPath $TEMP
+  ; A program that runs as administrator can be neither closed nor deleted from here. Then nothing else may go, either.
+  tryAgain:
+  ClearErrors
+  Delete "$INSTDIR\${APP_EXECUTABLE_FILENAME}"
+  ${If} ${Errors}
+    ; At an update, Setup asks that itself.
+    ${IfNot} ${isUpdated}
+      MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "$(appCannotBeClosed)" IDRETRY tryAgain
+    ${EndIf}
+    Abort
+  ${EndIf}
   !include "${PROJECT_DIR}/build/package/removal.nsh"
   Delete "$INSTDIR\${UNINSTALL_FILENAME}"
   ${IfNot} ${isUpdated}
