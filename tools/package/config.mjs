@@ -11,6 +11,17 @@ const removal = (folder, place = '$INSTDIR') =>
     return entry.isDirectory() ? [...removal(join(folder, entry.name), path), `RMDir "${path}"`] : `Delete "${path}"`;
   });
 
+/** Packages that the build puts into the program. Their licences ask for a copy of them, or for the source's address. */
+const PARTS = [
+  '@e965/xlsx',
+  '@fontsource-variable/inter',
+  '@tesseract.js-data/eng',
+  'chart.js',
+  'chartjs-plugin-zoom',
+  'pyodide',
+  'tesseract.js-core',
+];
+
 export default {
   // Stands in Windows' start menu, too. Notifications come only if app/main/main.ts sets the same.
   appId: product.name,
@@ -22,6 +33,7 @@ export default {
     // Names that begin with a dot stay out: .git would give its history to every trader, .env its passwords.
     { from: '.', to: 'build/app', filter: ['qv_seat/**/*', '!**/.*'] },
   ],
+  extraResources: { from: 'node_modules', to: 'licenses', filter: [`{${PARTS}}/{LICENSE*,package.json}`] },
   directories: { buildResources: 'tools/package', output: 'build/package' },
   npmRebuild: false,
   publish: null,
