@@ -14,6 +14,8 @@ const CASES: [condition: string, change?: string][] = [
   ['Candle, Lower Wick, >, component, Body', '“Upper Wick > Body” in place of “Lower Wick < Body”'],
   ['Candle, Body, >, component, Upper Wick', '“Body > Lower Wick” in place of “Body < Upper Wick”'],
   ['Candle, Close, >, component, Open'],
+  ['Candle, Close, >=, component, High', '“Low” in place of “High”'],
+  ['Candle, Low, ==, component, Open', '“High” in place of “Low”'],
   ['ADX, +DI, >, component, -DI'],
   ['RSI, Value, >, value'],
   ['MACD, Histogram, >, value'],

@@ -44,11 +44,12 @@ export function changeForSell(condition: Compared): string | undefined {
   const isWithComponent = compareType === 'component';
   const strength = STRENGTHS[name];
   if (!strength) {
-    const level = LEVELS[name];
-    // "Close above Open" is right once its operator is turned round.
-    return level && !isWithComponent ? inPlaceOf(level, name) : undefined;
+    // "Close above Open" is right once its operator is turned round. A close at the high has to become one at the low.
+    const level = isWithComponent && !LEVELS[name] ? compareComponent : name;
+    const right = LEVELS[level];
+    return right && right !== compareComponent ? inPlaceOf(right, level) : undefined;
   }
-  // So is "+DI above -DI", but not "Lower Wick above Body".
+  // "+DI above -DI" is right then, too, but not "Lower Wick above Body".
   if (isWithComponent && strength === compareComponent) return undefined;
   const now = turned(operator);
   if (now === operator) return strength === name ? undefined : inPlaceOf(strength, name);
