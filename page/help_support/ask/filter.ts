@@ -69,7 +69,8 @@ const DOUBTFUL = [
   '(should i|would you|recommend(ed)?|advice|better|top|safe|money|wins?|winning|profits?|profitable|earns?|referral|affiliate|partner program|rich|tomorrow)',
   '(how much|prices? (of|for|list)|costs?|free|cheap(er|est)?|expensive|(i|you) (buy|sell)|sale|rent|pay|extra|worth|licen[cs]e|tax(es)?)',
   // Code for other things
-  '(java|javascript|sql|websites?|games?|hack)',
+  '(java|javascript|sql|games?|hack)',
+  'code … websites?',
   '(soll ich|welche|besten?|kostet|kosten|kostenlos|preise?)',
 ];
 
