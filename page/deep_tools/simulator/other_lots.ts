@@ -19,6 +19,9 @@ export interface OtherLots {
 /** Each test falls a little deeper than its closed trades tell. This many times as deep is worth a remark. */
 const MUCH_MORE = 1.5;
 
+/** Brokers close trades before all is lost. With more than this share of the balance gone, they have most likely. */
+const NEARLY_ALL = 0.9;
+
 export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'summary'>, lots: number): OtherLots {
   const { deposit, abs_dd_eq: belowDeposit = 0 } = summary;
   const { list } = closingOrder(trades);
@@ -36,10 +39,11 @@ export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'su
   const isMuchDeeper = equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red';
   // Lots that follow the balance shrink with it: then only the open loss below the lowest balance is scaled. After a
   // trade that took more than the whole balance, as a gap can, only the replay tells what fewer lots would leave.
-  const isEmptied =
-    (shares !== null && compounded <= 0) || (lowest > 0 && lots * (lowest - (start - belowDeposit)) > lowest);
-  // Such lots also lose the same share of a larger balance again, times the multiplier.
-  const isPerhaps = shares !== null && isMuchDeeper && lots * equityFall >= 100;
+  const openLoss = lots * (lowest - (start - belowDeposit));
+  const isEmptied = (shares !== null && compounded <= 0) || (lowest > 0 && openLoss > lowest);
+  // Lots that follow the balance also lose the same share of a larger one again, times the multiplier.
+  const isPerhaps =
+    (shares !== null && isMuchDeeper && lots * equityFall >= 100) || (lots > 1 && openLoss > NEARLY_ALL * lowest);
   return {
     ...(shares && { compounded: compounded - start }),
     equityFall,
