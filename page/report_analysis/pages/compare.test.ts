@@ -51,6 +51,10 @@ test('slots whose names read the same are told apart by what differs', () => {
   const long = measure([100], [90]);
   for (const [at, { slot }] of long.entries()) slot.name = `ReportTester-52001234-${at}.html`;
   assert.match(plain(comparisonTable(long)), /ReportTester-520… \+\$100 ReportTester-520… \+\$90 Trades/);
+  const deposits = measure([100], [100]);
+  for (const [at, { slot }] of deposits.entries())
+    Object.assign(slot, { name: 'Tester-1.xlsx', summary: { deposit: at ? 6000 : 10_000 } });
+  assert.match(plain(comparisonTable(deposits)), /xlsx \$10,000 deposit Tester-1\.xlsx \$6,000 deposit Trades/);
 
   const namesakes = (...periods: string[]) => {
     const measured = measure([100], [90]);

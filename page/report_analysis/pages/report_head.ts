@@ -25,10 +25,13 @@ export function testedPeriod({ summary, trades }: Pick<Snapshot, 'summary' | 'tr
   return { period, dates: (stated || traded || '').replace(' - ', ' – ') };
 }
 
+/** "$10,000 deposit"; empty when unknown. */
+export const testedDeposit = ({ deposit }: Partial<Summary>): string =>
+  Number(deposit) > 0 ? `${money(deposit!)} deposit` : '';
+
 export function reportLine(analysis: Analysis): Html {
   const { summary, _loadedFileName: name } = analysis;
   const { period, dates } = testedPeriod(analysis);
-  const deposit = Number(summary.deposit) > 0 && `${money(summary.deposit!)} deposit`;
   return html`<h1>${testedSymbol(summary) || 'Report'} <span>${period}</span></h1>
-    <span>${[dates, deposit].filter(Boolean).join(' · ')}</span><span class="report-file">${name}</span>`;
+    <span>${[dates, testedDeposit(summary)].filter(Boolean).join(' · ')}</span><span class="report-file">${name}</span>`;
 }
