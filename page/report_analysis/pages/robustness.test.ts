@@ -241,9 +241,10 @@ for (const [name, pnl, says] of insights)
   });
 
 test('no regime is praised when half of the account was lost on the way', () => {
-  const rows = regimes(trades(Array.from({ length: 20 }, (_, at) => ({ exit_price: 2000 + at, pnl: at + 1 }))));
-  assert.match(
-    plain(regimeInsight(rows, fell(70))),
-    /❌ HIGH RISK — .* the equity fell by 70\.0% on the way The strongest/,
-  );
+  const insight = (worst: number) => {
+    const list = Array.from({ length: 20 }, (_, at) => ({ exit_price: 2000 + at, pnl: at === 7 ? worst : at + 1 }));
+    return plain(regimeInsight(regimes(trades(list)), fell(70)));
+  };
+  assert.match(insight(8), /❌ HIGH RISK — .* the equity fell by 70\.0% on the way The strongest/);
+  assert.match(insight(-500), /Edge concentrated in .* High risk: the equity fell by 70\.0% on the way\. $/);
 });

@@ -2,13 +2,16 @@
 import { badge, card, notice } from '../../base/components';
 import { fixed } from '../../base/format';
 import { type Html, html, type Value } from '../../base/html';
-import type { Fall } from '../figures/deepest_fall';
+import { type Fall, isHalfLost } from '../figures/deepest_fall';
 
 export const percent = (value: number): string => `${fixed(value, 1)}%`;
 export const wholePercent = (share: number): string => `${Math.round(share * 100)}%`;
 
 /** "the equity fell by 70.0% on the way": what figures of closed trades do not show. */
 export const fellBy = ({ of, percent: fall }: Fall): string => `the ${of} fell by ${percent(fall)} on the way`;
+
+/** What no good figure of closed trades may hide. */
+export const riskOf = (fall: Fall): string | false => isHalfLost(fall.percent) && `High risk: ${fellBy(fall)}.`;
 
 /** A paragraph about a test: what it does, what it does not do. */
 export const explain = (title: string, text: Value): Html => html`<p><strong>${title}</strong> ${text}</p>`;
