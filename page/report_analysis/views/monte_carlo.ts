@@ -1,6 +1,7 @@
 import { clearChart, drawChart } from '../../base/charts/chart';
 import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
+import { deepestFall } from '../figures/deepest_fall';
 import { chooseSizing, FEWEST_TRADES, METHODS, type MethodKey, monteCarlo } from '../figures/monte_carlo';
 import { outcome } from '../figures/outcome';
 import { raisesLots } from '../figures/raised_lots';
@@ -36,7 +37,10 @@ function runMonteCarlo(): void {
     const { values, ...sizing } = chooseSizing(SA.trades, SA.summary.deposit, chosen('mc-sizing'));
     const balance = sizing.pct ? { start: sizing.e0 } : { deposit: sizing.e0 };
     const run = monteCarlo(values, { method, sims, costPct, ...balance });
-    const { blockLen, avgAbs, original: backtest } = run;
+    const { blockLen, avgAbs, original } = run;
+    const fall = deepestFall(SA.trades, SA.summary);
+    // The replay does not know of money that was paid in or out between the trades.
+    const backtest = fall.of === 'balance' ? { ...original, fall: Math.max(original.fall, fall.percent) } : original;
     const info = { n: values.length, sims, blockLen, costPct, avgAbs, ...sizing };
     const risks = {
       equityFall: extractPercent(SA.summary.rel_dd_eq),
