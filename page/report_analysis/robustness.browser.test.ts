@@ -48,6 +48,22 @@ test('each test needs enough trades, and keeps its results when it does not get 
   }
 });
 
+test('the same trades with another deposit are another report', async () => {
+  const page = await reopenPage();
+  await page.evaluate(() => window.showPage('anl-page-regime'));
+  await load(page, 20);
+  await page.click('#anl-page-regime .btn.primary');
+  await page.waitForFunction(() => document.getElementById('reg-status')!.textContent!.startsWith('✅'));
+  const isOther = async (deposit: number) => {
+    await page.evaluate((money) => {
+      window.SA.slots = [{ ...window.SA, name: 'Tester-1.html', summary: { deposit: money } }];
+      window.switchSlot(0);
+    }, deposit);
+    return page.locator('#reg-other').isVisible();
+  };
+  assert.deepEqual([await isOther(1000), await isOther(500)], [false, true]);
+});
+
 test('Monte Carlo corrects its fields, and shows the extra cost and the net only where they count', async () => {
   const page = await reopenPage();
   await page.evaluate(() => window.showPage('anl-page-montecarlo'));
