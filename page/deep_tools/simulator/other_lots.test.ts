@@ -14,8 +14,8 @@ const FOLLOWING = Array.from({ length: 32 }, (_, at) => {
 const GROWING = FOLLOWING.slice(8);
 
 const CASES: [name: string, list: Partial<Trade>[], fall: string, below: number, lots: number, told: string][] = [
-  ['a grid that lost 60% on the way', FIXED, '60.00% (6000.00)', 6000, 1.5, 'much deeper'],
-  ['with less left than a broker lets open trades have', FIXED, '60.00% (6000.00)', 6000, 1.6, 'perhaps'],
+  ['a grid that lost 60% on the way', FIXED, '60.00% (6000.00)', 6000, 1.3, 'much deeper'],
+  ['with less left than a broker lets open trades have', FIXED, '60.00% (6000.00)', 6000, 1.4, 'perhaps'],
   ['with lots that its equity could not bear', FIXED, '60.00% (6000.00)', 6000, 1.7, 'surely'],
   ['with fewer lots', FIXED, '60.00% (6000.00)', 6000, 0.5, 'much deeper'],
   ['a fall after gains that cover it', FIXED, '60.00% (60000.00)', 0, 5, 'much deeper'],

@@ -19,8 +19,11 @@ export interface OtherLots {
 /** Each test falls a little deeper than its closed trades tell. This many times as deep is worth a remark. */
 const MUCH_MORE = 1.5;
 
-/** Brokers close trades before all is lost. With more than this share of the balance gone, they have most likely. */
-const NEARLY_ALL = 0.9;
+/**
+ * Brokers close trades before all is lost: those of a grid on gold, with a leverage of 1:100, once open losses have taken
+ * about this share of the balance.
+ */
+const NEARLY_ALL = 0.8;
 
 export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'summary'>, lots: number): OtherLots {
   const { deposit, abs_dd_eq: belowDeposit = 0 } = summary;
