@@ -29,3 +29,12 @@ for (const [name, steps, deposit, percent] of CASES)
 
 test('a table without balances tells the fall from the deposit', () =>
   assert.equal(deepestFall(trades([{ pnl: 1000 }, { pnl: -500 }]), { deposit: 1000 }).percent, 25));
+
+test('losses that an account still holds count once they took half of it', () => {
+  const fall = (result: number) => {
+    const held = { deposit: 1000, _stillOpen: { positions: 3, result } };
+    const { percent, of } = deepestFall(account('+1000', 500, -30), held);
+    return `${Math.round(percent)}% of the ${of}`;
+  };
+  assert.deepEqual([-1029, -100, 900].map(fall), ['70% of the equity', '2% of the balance', '2% of the balance']);
+});

@@ -6,7 +6,7 @@ import { chooseSizing, FEWEST_TRADES, METHODS, type MethodKey, monteCarlo } from
 import { outcome } from '../figures/outcome';
 import { raisesLots } from '../figures/raised_lots';
 import { type Findings, monteCarloVerdict, percentileTable } from '../pages/monte_carlo_results';
-import { anyNumber, extractPercent } from '../read/grid';
+import { anyNumber } from '../read/grid';
 import { SA } from '../state';
 import { histogramChart, pathsChart } from './monte_carlo_charts';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
@@ -43,8 +43,8 @@ function runMonteCarlo(): void {
     const backtest = fall.of === 'balance' ? { ...original, fall: Math.max(original.fall, fall.percent) } : original;
     const info = { n: values.length, sims, blockLen, costPct, avgAbs, ...sizing };
     const risks = {
-      equityFall: extractPercent(SA.summary.rel_dd_eq),
-      equityLoss: anyNumber(SA.summary.max_dd_eq),
+      equityFall: fall.of === 'equity' ? fall.percent : 0,
+      equityLoss: anyNumber(SA.summary.max_dd_eq) || -(SA.summary._stillOpen?.result ?? 0),
       raisesLots: raisesLots(SA.trades),
     };
     drawResults({ method, backtest, info, ...risks, outcome: outcome(run.results, backtest, method) });
