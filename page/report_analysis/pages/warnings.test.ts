@@ -15,7 +15,7 @@ const CASES: [name: string, summary: Partial<Summary>, exits: string[], says: st
     'a large open loss',
     stillOpen(2, -10.5),
     ['tp'],
-    '⚠ 2 positions were still open, with a loss of $10.50. No figure here counts it.',
+    '⚠ 2 positions were still open, with a loss of $10.50. No figure of closed trades counts it.',
   ],
   ['a stop out', {}, ['tp', 'so 48.9%'], '⚠ The broker closed 1 of 2 trades by a stop out: too little money was left.'],
 ];

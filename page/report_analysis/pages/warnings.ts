@@ -23,7 +23,7 @@ function hiddenLosses({ trades, summary }: Snapshot): string[] {
   return [
     stopOuts > 0 && `${stopOutText(stopOuts, trades.length)}.`,
     isLarge &&
-      `${several(positions, 'position')} ${positions === 1 ? 'was' : 'were'} still open, with a loss of ${exactMoney(-result)}. No figure here counts it.`,
+      `${several(positions, 'position')} ${positions === 1 ? 'was' : 'were'} still open, with a loss of ${exactMoney(-result)}. No figure of closed trades counts it.`,
   ].filter((text) => text !== false);
 }
 
