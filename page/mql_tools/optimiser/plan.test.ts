@@ -48,6 +48,16 @@ test('a plan: what is proposed, how urgent it is and what it brings', () => {
   assert.equal(planFor(sourceWith()).find(({ id }) => id === 'buy_sl_inputs')?.estimated_delta, 0);
 });
 
+test('a reward to risk without the trades that the broker closed says so', () => {
+  const reward = (...more: Partial<Trade>[]) => {
+    const list = trades([...each(5, { pnl: 6, move: 6 }), ...each(5, { pnl: -4, move: -4 }), ...more]);
+    return planFor(sourceWith(), list).find(({ id }) => id === 'buy_sl_inputs')!.desc;
+  };
+  assert.match(reward(), /^Current avg win\/loss R:R is 1\.50:1\./);
+  const emptied = { pnl: -900, move: -900, exit_comments: 'so 12.5%' };
+  assert.match(reward(emptied), /^Of what the strategy itself closed, the avg win\/loss R:R is 1\.50:1\./);
+});
+
 test('what lost before, and the gain of a new stop, are promised no more than the trades tell, once each', () => {
   const told = (source: string, list?: Trade[]) => {
     const text = plain(printChanges(planFor(source, list)));

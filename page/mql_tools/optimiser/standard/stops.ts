@@ -44,15 +44,17 @@ function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
   const ratio = `${found.targetRR.toFixed(1)}:1`;
   const values = levels.map(({ short, value }) => `${short}=${value}`);
   const isGuess = !losses.length || !trades.some(wonOnPrice);
+  const allLosses = trades.filter(lostOnPrice);
+  const current = losses.length < allLosses.length ? 'Of what the strategy itself closed, the' : 'Current';
   const present = isGuess
     ? `${noneOf(trades, losses)}, so the R:R is a guess.`
-    : `Current avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'}`;
+    : `${current} avg win/loss R:R is ${found.rr.toFixed(2)}:1. ${found.rr < 1.5 ? 'Below 1.5 target.' : 'Maintaining ratio.'}`;
   const why =
     side === 'Buy'
       ? `${present} New values: ${values.join(', ')}${isOwn ? ' pips' : ''} (${ratio}). SL derived from 1.2×avgLossMove, TP = SL×${found.targetRR.toFixed(1)}.${isGuess ? '' : ` Winners moved ${Math.round(found.avgWinMove / found.unit)} pips on average.`}`
       : `Mirrors BUY R:R target on SELL side. ${values.join(', ')}.`;
   const isSized = hasStop && isSizedByStop(source);
-  const ownLosses = trades.filter((trade) => lostOnPrice(trade) && trade.dir === side.toLowerCase());
+  const ownLosses = allLosses.filter(({ dir }) => dir === side.toLowerCase());
   const gain = hasStop && !isSized && losses.length ? lostBeyond(ownLosses, found[`sug${side}SL`] * found.unit) : 0;
   return [
     propose(
