@@ -38,6 +38,17 @@ const CASES: [name: string, list: Partial<Trade>[], symbol: string, expected: Pa
     { sugBuySL: 1200 },
   ],
   [
+    'nor does a single small loser beside several stop outs',
+    [
+      { pnl: 500, move: 20 },
+      { pnl: -5, move: -0.05 },
+      { pnl: -9000, move: -360, exit_comments: 'so 12.5%' },
+      { pnl: -8000, move: -360, exit_comments: 'so 12.5%' },
+    ],
+    'XAUUSD',
+    { sugBuySL: 1440 },
+  ],
+  [
     'a pair: stops in pips, trailing in tenths of them',
     [
       { entry_price: 1.10001, pnl: 5, move: 0.002 },

@@ -36,11 +36,14 @@ const isForced = (trade: Trade): boolean => isStopOut(trade) || /\bend of test\b
 
 /**
  * The losers that tell a distance for a stop. Where the broker closed trades, those are left out that did not end by the
- * strategy's choice: how far they went only tells how long the money lasted.
+ * strategy's choice: how far they went only tells how long the money lasted. If these are most, the others tell none,
+ * either: a grid that takes each small profit closes one of them by chance, a few cents below its entry.
  */
 export function chosenLosers(trades: readonly Trade[]): Trade[] {
   const losers = trades.filter(lostOnPrice);
-  return losers.some(isStopOut) ? losers.filter((trade) => !isForced(trade)) : losers;
+  if (!losers.some(isStopOut)) return losers;
+  const chosen = losers.filter((trade) => !isForced(trade));
+  return 2 * chosen.length < losers.length ? [] : chosen;
 }
 
 export function moveFigures(trades: readonly Trade[]): MoveFigures {
