@@ -1,5 +1,5 @@
 /** Profit and risk of the whole test with other lots. The replay only adds up closed trades and misses open losses. */
-import { deepestFall } from '../../report_analysis/figures/deepest_fall';
+import { deepestFall, fallOfBalance } from '../../report_analysis/figures/deepest_fall';
 import { balanceShares, closingOrder, compounds, resultOf, startBalance } from '../../report_analysis/figures/series';
 import { drawdownTone } from '../../report_analysis/report_cards';
 import type { Analysis } from '../../report_analysis/types';
@@ -38,7 +38,7 @@ export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'su
     compounded = Math.max(0, compounded * (1 + share * lots));
   });
   const { percent: equityFall } = deepestFall(trades, summary);
-  const closedFall = deepestFall(trades, { deposit }).percent;
+  const closedFall = fallOfBalance(trades, summary);
   const isMuchDeeper = equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red';
   // Lots that follow the balance shrink with it: then only the open loss below the lowest balance is scaled. After a
   // trade that took more than the whole balance, as a gap can, only the replay tells what fewer lots would leave.

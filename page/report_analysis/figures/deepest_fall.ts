@@ -1,4 +1,4 @@
-import { extractPercent } from '../read/grid';
+import { anyNumber, extractPercent } from '../read/grid';
 import type { Summary, Trade } from '../types';
 import { capital } from './advanced';
 import { replay, resultOf } from './series';
@@ -13,35 +13,23 @@ export interface Fall {
 /** A strategy that can lose half of an account on the way is not robust, whatever it earns in the end. */
 export const isHalfLost = (percent: number): boolean => percent >= 50;
 
-/**
- * An account's owner can pay money in and out between trades. That is no gain and no loss, so each result counts as a
- * share of the balance that it was made from, where the trades tell it.
- */
-function fallOfBalance(trades: readonly Trade[], deposit?: number): number {
-  if (!trades.length) return 0;
-  const results = trades.map(resultOf);
-  const before = results.map((result, at) => trades[at]!.balance - result);
-  const isKnown = trades.some(({ balance }) => balance) && before.every((balance) => balance > 0);
-  if (!isKnown) return replay(results, 0, undefined, capital(trades, deposit)).fall;
-  return replay(
-    results.map((result, at) => result / before[at]!),
-    1,
-  ).fall;
-}
-
-/** What an account still held in loss when its history was saved, in percent of its balance. */
-function openLoss(trades: readonly Trade[], { deposit, _stillOpen }: Partial<Summary>): number {
-  const balance = trades.at(-1)?.balance || Number(deposit);
-  return balance > 0 ? (-100 * (_stillOpen?.result ?? 0)) / balance : 0;
+/** By closed trades alone. Without the report's balances, the results count from the deposit. */
+export function fallOfBalance(trades: readonly Trade[], { deposit, _fall }: Partial<Summary>): number {
+  if (_fall) return _fall.balance;
+  return trades.length ? replay(trades.map(resultOf), 0, undefined, capital(trades, deposit)).fall : 0;
 }
 
 /**
- * Account histories state no fall of the equity, so that of the balance is calculated from their trades. Of the losses
- * that were open, only the last are known: they count where they took half of the account.
+ * Account histories state no fall of the equity, so that of the balance is calculated. Of the losses that were open, only
+ * the last are known: they count where the account lost half with them.
  */
 export function deepestFall(trades: readonly Trade[], summary: Partial<Summary>): Fall {
-  const { rel_dd_eq: stated, deposit } = summary;
+  const { rel_dd_eq: stated, _fall } = summary;
   if (stated) return { percent: extractPercent(stated), of: 'equity' };
-  const [open, closed] = [openLoss(trades, summary), fallOfBalance(trades, deposit)];
+  const [open, closed] = [_fall?.equity ?? 0, fallOfBalance(trades, summary)];
   return isHalfLost(open) && open > closed ? { percent: open, of: 'equity' } : { percent: closed, of: 'balance' };
 }
+
+/** The largest amount by which the equity fell, as the report states it; else by closed trades and what was still open. */
+export const lossOfEquity = (trades: readonly Trade[], { max_dd_eq: stated, _stillOpen }: Partial<Summary>): number =>
+  anyNumber(stated) || replay([...trades.map(resultOf), _stillOpen?.result ?? 0]).maxDD;

@@ -1,12 +1,11 @@
 import { clearChart, drawChart } from '../../base/charts/chart';
 import { byId, fill } from '../../base/dom';
 import { publish } from '../../base/publish';
-import { deepestFall } from '../figures/deepest_fall';
+import { deepestFall, lossOfEquity } from '../figures/deepest_fall';
 import { chooseSizing, FEWEST_TRADES, METHODS, type MethodKey, monteCarlo } from '../figures/monte_carlo';
 import { outcome } from '../figures/outcome';
 import { raisesLots } from '../figures/raised_lots';
 import { type Findings, monteCarloVerdict, percentileTable } from '../pages/monte_carlo_results';
-import { anyNumber } from '../read/grid';
 import { SA } from '../state';
 import { histogramChart, pathsChart } from './monte_carlo_charts';
 import { fieldNumber, runTest, showResults, type Test, within } from './run_test';
@@ -44,7 +43,7 @@ function runMonteCarlo(): void {
     const info = { n: values.length, sims, blockLen, costPct, avgAbs, ...sizing };
     const risks = {
       equityFall: fall.of === 'equity' ? fall.percent : 0,
-      equityLoss: anyNumber(SA.summary.max_dd_eq) || -(SA.summary._stillOpen?.result ?? 0),
+      equityLoss: lossOfEquity(SA.trades, SA.summary),
       raisesLots: raisesLots(SA.trades),
     };
     drawResults({ method, backtest, info, ...risks, outcome: outcome(run.results, backtest, method) });
