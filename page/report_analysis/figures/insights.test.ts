@@ -49,6 +49,17 @@ const CASES: [name: string, list: Partial<Trade>[], symbol: string, expected: Pa
     { sugBuySL: 1440 },
   ],
   [
+    'nor do a few cents before the only stop out, which ended the test',
+    [
+      { pnl: 500, move: 20 },
+      { pnl: -5, move: -0.05 },
+      { pnl: -10, move: -0.1 },
+      { pnl: -9000, move: -360, exit_comments: 'so 12.5%' },
+    ],
+    'XAUUSD',
+    { sugBuySL: 1440 },
+  ],
+  [
     'a pair: stops in pips, trailing in tenths of them',
     [
       { entry_price: 1.10001, pnl: 5, move: 0.002 },
