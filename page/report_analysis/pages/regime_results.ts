@@ -53,7 +53,7 @@ export function regimeInsight(rows: readonly RegimeRow[], fall: Fall): Html {
   const strongest = html`The strongest regime is ${name(best)} (${sum(best)}).`;
   if (risk)
     return html`${verdictHead({ tone: 'red', title: `HIGH RISK — profitable in every regime, but ${fellBy(fall)}` })}
-      <p class="verdict-detail">${strongest} These figures only know closed trades.</p>`;
+      <p class="verdict-detail">${strongest}${fall.of === 'equity' && ' These figures only know closed trades.'}</p>`;
   return html`${verdictHead({ tone: 'green', title: 'Edge generalises across regimes' })}
     <p class="verdict-detail">Strategy is profitable in ${where}. ${strongest} No regime-based filter is needed — the edge is structural rather than regime-dependent.</p>`;
 }

@@ -241,10 +241,12 @@ for (const [name, pnl, says] of insights)
   });
 
 test('no regime is praised when half of the account was lost on the way', () => {
-  const insight = (worst: number) => {
+  const insight = (worst: number, fall = fell(70)) => {
     const list = Array.from({ length: 20 }, (_, at) => ({ exit_price: 2000 + at, pnl: at === 7 ? worst : at + 1 }));
-    return plain(regimeInsight(regimes(trades(list)), fell(70)));
+    return plain(regimeInsight(regimes(trades(list)), fall));
   };
   assert.match(insight(8), /❌ HIGH RISK — .* the equity fell by 70\.0% on the way The strongest/);
+  assert.match(insight(8), /closed trades\. $/);
+  assert.doesNotMatch(insight(8, { percent: 70, of: 'balance' }), /closed trades/, 'which the balance knows as well');
   assert.match(insight(-500), /Edge concentrated in .* High risk: the equity fell by 70\.0% on the way\. $/);
 });
