@@ -311,6 +311,20 @@ test('the question before the build names what it loses, distances in another un
   assert.equal(sent.length, 0);
 });
 
+test('the question before the build does not name what only the trader has changed since the test', async () => {
+  const source = await openSignedIn(() => undefined);
+  const config = (await source.evaluate(() => window.exportConfig({ noDownload: true })))!;
+  Object.assign(config.basic, { symbol: 'XAUUSD', eaSlug: 'MINE' });
+  const { page } = await openPanel({ mode: 'custom', config: { config } }, built, { TradeSymbol: 'XAUUSD' });
+  await fieldOf(page, 'basic.symbol').fill('XAUUSD.m');
+  const asked = page.waitForEvent('dialog');
+  const pressed = generate(page);
+  const question = await asked;
+  await question.dismiss();
+  await pressed;
+  assert.doesNotMatch(question.message(), /The test also ran/);
+});
+
 test("an engine's inputs that were tested otherwise are named, also once the next build has taken its place", async () => {
   const setText = 'LotSize=0.10\nStrictSymbolGuard=true\nBk1_BuySL=837\nInpMagicNumber=1\nXG_SwingPeriod=5\n';
   const { page } = await openPanel({ mode: 'engine', engine: 'v7', config: { setText } }, built, {

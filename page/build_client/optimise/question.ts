@@ -24,24 +24,33 @@ const NO_GRID = 'Without its grid, the new build gives open grid positions no ta
 const losesGrid = (build: OpenBuild): boolean =>
   changedRows(build).some(({ key, value }) => key === 'positions.enableGrid' && value === 'true');
 
-/** The tested inputs that the build's own forms do not lead to: they came into the source afterwards. */
-function addedToSource(config: OpenBuild['config']): string[] {
+/** The source that the build's own forms write. Nothing when it holds what they cannot write: the panel may mend that. */
+function sourceAsBuilt(config: OpenBuild['config']): string | undefined {
   try {
     window.applyConfig(config);
-    return notDeclared(writeExpert(readForms()).source, SA.settings);
+    return writeExpert(readForms()).source;
   } catch {
-    // The build holds what the forms cannot write. The trader may have mended that in the panel.
-    return [];
+    return undefined;
   }
 }
 
 /** An optimised grid has a dozen; many more would push the dialog's buttons off the screen. */
 const MOST_NAMED = 12;
 
-/** What the new Expert Advisor will not have of the tested one. The forms hold its configuration at the call. */
+/**
+ * What the new Expert Advisor will not have of the tested one. The forms hold its configuration at the call. What the test
+ * had as it was built is no loss: the trader has just changed it in the panel.
+ */
 export function lostFromTest({ config }: OpenBuild): string[] {
-  const beside = firstFew(testedBeside(writeExpert(readForms()).source, SA.settings), MOST_NAMED);
-  const lacks = firstFew(addedToSource(config));
+  const next = testedBeside(writeExpert(readForms()).source, SA.settings);
+  const built = sourceAsBuilt(config);
+  const changed = new Set(built === undefined ? next : testedBeside(built, SA.settings));
+  const beside = firstFew(
+    next.filter((input) => changed.has(input)),
+    MOST_NAMED,
+  );
+  // Inputs that the build's own forms do not lead to came into the source afterwards.
+  const lacks = firstFew(built === undefined ? [] : notDeclared(built, SA.settings));
   return [
     beside && `The test also ran with ${beside}. The new EA does not: set what you want to keep in MetaTrader 5.`,
     lacks &&
