@@ -75,7 +75,7 @@ test('what lost before, and the gain of a new stop, are promised no more than th
   const emptied = MIXED.map((trade) => ({ ...trade, exit_comments: 'so 12.5%' }));
   assert.deepEqual(told(fixedLots, emptied), [1, 0]);
   const stop = OPT.changes.find(({ id }) => id === 'buy_sl_inputs')!;
-  assert.match(stop.desc, /^The strategy itself closed hardly any loser, so the R:R is a guess\./);
+  assert.match(stop.desc, /^No loser tells a distance for a stop, so the R:R is a guess\./);
 });
 
 const TRADE = '#include <Trade/Trade.mqh>\nCTrade trade;';

@@ -38,23 +38,11 @@ const CASES: [name: string, list: Partial<Trade>[], symbol: string, expected: Pa
     { sugBuySL: 1200 },
   ],
   [
-    'nor does a single small loser beside several stop outs',
-    [
-      { pnl: 500, move: 20 },
-      { pnl: -5, move: -0.05 },
-      { pnl: -9000, move: -360, exit_comments: 'so 12.5%' },
-      { pnl: -8000, move: -360, exit_comments: 'so 12.5%' },
-    ],
-    'XAUUSD',
-    { sugBuySL: 1440 },
-  ],
-  [
-    'nor do a few cents before the only stop out, which ended the test',
+    'nor do losers of a few cents, where a stop would close the winners, too',
     [
       { pnl: 500, move: 20 },
       { pnl: -5, move: -0.05 },
       { pnl: -10, move: -0.1 },
-      { pnl: -9000, move: -360, exit_comments: 'so 12.5%' },
     ],
     'XAUUSD',
     { sugBuySL: 1440 },

@@ -36,20 +36,18 @@ const isForced = (trade: Trade): boolean => isStopOut(trade) || /\bend of test\b
 
 const averageMove = (trades: readonly Trade[]): number => Math.abs(avg(trades.map(({ move }) => move)));
 
-/** Losers that went less than this share of the winners' way were closed near their entry by chance. */
+/** Losers that went less than this share of the winners' way were closed near their entry, by chance or by a stop there. */
 const LEAST_OF_WINS = 0.1;
 
 /**
- * The losers that tell a distance for a stop. Where the broker closed trades, those are left out that did not end by the
- * strategy's choice: how far they went only tells how long the money lasted. If these are most, the others tell none,
- * either, nor do a few cents: a strategy that waits for each small profit closes a loser or two by chance.
+ * The losers that tell a distance for a stop; none if they all but ended at their entry, since a stop at a few cents would
+ * close the winners, too. Where the broker closed trades, those are left out that did not end by the strategy's choice:
+ * how far they went only tells how long the money lasted.
  */
 export function chosenLosers(trades: readonly Trade[]): Trade[] {
   const losers = trades.filter(lostOnPrice);
-  if (!losers.some(isStopOut)) return losers;
-  const chosen = losers.filter((trade) => !isForced(trade));
-  const areTiny = averageMove(chosen) < LEAST_OF_WINS * averageMove(trades.filter(wonOnPrice));
-  return areTiny || 2 * chosen.length < losers.length ? [] : chosen;
+  const chosen = losers.some(isStopOut) ? losers.filter((trade) => !isForced(trade)) : losers;
+  return averageMove(chosen) < LEAST_OF_WINS * averageMove(trades.filter(wonOnPrice)) ? [] : chosen;
 }
 
 export function moveFigures(trades: readonly Trade[]): MoveFigures {

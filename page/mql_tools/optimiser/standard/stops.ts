@@ -27,7 +27,7 @@ function inSource({ report, found, isOwn }: PlanInput, short: string, name: stri
 
 function noneOf(trades: readonly Trade[], losses: readonly Trade[]): string {
   if (losses.length) return 'No trade won';
-  return trades.some(lostOnPrice) ? 'The strategy itself closed hardly any loser' : 'No trade lost';
+  return trades.some(lostOnPrice) ? 'No loser tells a distance for a stop' : 'No trade lost';
 }
 
 function stopsOf(side: 'Buy' | 'Sell', plan: PlanInput): PatchRecord[] {
