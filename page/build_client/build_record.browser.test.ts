@@ -84,13 +84,34 @@ test('the row belongs to the report on display, however late an answer comes', a
   assert.deepEqual(await rowOf(page), [undefined, undefined]);
 });
 
-test('a sign-in after the report was loaded brings its row', async () => {
-  const page = await openSignedIn(() => record);
+test('the row is that of whoever signs in while a report is on display', async () => {
+  const answers: Record<string, object> = { owner: record, other: { ok: true, found: false } };
+  const asked: string[] = [];
+  const page = await openSignedIn((_path, { session_token }) => {
+    const [customer = ''] = session_token.split('-');
+    asked.push(customer);
+    return answers[customer];
+  });
   await page.evaluate(() => window.accountSignOut());
   await loadReportOf(page, 'u');
   assert.deepEqual(await rowOf(page), [undefined, undefined]);
-  await page.fill('#profile-customer', 'C-1');
-  await page.fill('#profile-token', 'the-token-of-the-session');
-  await page.keyboard.press('Enter');
-  await page.locator('#qvx-build-row button').waitFor();
+  const signIn = async (customer: string) => {
+    await page.fill('#profile-customer', customer);
+    await page.fill('#profile-token', `${customer}-with-a-token-of-his-own`);
+    await page.keyboard.press('Enter');
+  };
+  const available = page.locator('#qvx-build-row button');
+  await signIn('owner');
+  await available.waitFor();
+  for (const [customer, row] of [
+    ['other', page.locator('#qvx-build-row >> text=not available')],
+    ['owner', available],
+    ['owner', available],
+  ] as const) {
+    await page.evaluate(() => window.accountSignOut());
+    await signIn(customer);
+    await row.waitFor();
+  }
+  // The same customer's row needs no second answer.
+  assert.deepEqual(asked, ['owner', 'other', 'owner']);
 });

@@ -26,6 +26,8 @@ type Found = 'checking' | 'unavailable' | BuildRecord;
 let found: Found | undefined;
 /** Counts the lookups: an answer to an earlier one belongs to another report. */
 let lookups = 0;
+/** The customer who asked last: the service tells each one of his own builds alone. */
+let asker: string | undefined;
 
 /** The build that made the report on display, once the service knows it. */
 export const buildOnDisplay = (): BuildRecord | undefined => (typeof found === 'object' ? found : undefined);
@@ -97,6 +99,7 @@ export async function lookUpBuild(): Promise<void> {
   const lookup = ++lookups;
   const uid = String(SA.settings.InpBuildUID ?? '').slice(0, LONGEST_UID);
   if (!uid || !isSignedIn()) return show(undefined);
+  asker = window.ULVR?.session?.customerId;
   show('checking');
   const answer = await askRecord(uid);
   if (lookup === lookups) show(answer);
@@ -114,8 +117,8 @@ export function followReport(gone: () => void): void {
     show(undefined);
   };
   followAnalysis('build record', { loaded: another, switched: another, clear });
-  // The report may have been loaded before the user signed in.
+  // The report may have been loaded before the user signed in, or by another customer.
   changeSession.after('build record', () => {
-    if (!found) void lookUpBuild();
+    if (isSignedIn() && (!found || window.ULVR?.session?.customerId !== asker)) void lookUpBuild();
   });
 }
