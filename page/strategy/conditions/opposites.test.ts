@@ -16,13 +16,14 @@ const CASES: [condition: string, change?: string][] = [
   ['Candle, Close, >, component, Open'],
   ['Candle, Close, >=, component, High', '“Low” in place of “High”'],
   ['Candle, Low, ==, component, Open', '“High” in place of “Low”'],
+  ['Donchian, Upper, >, component, Lower', '“Lower < Upper” in place of “Upper < Lower”'],
+  ['Candle, Inside Bar, ==, component, Is Bullish', '“Is Bearish” in place of “Is Bullish”'],
   ['ADX, +DI, >, component, -DI'],
   ['RSI, Value, >, value'],
   ['MACD, Histogram, >, value'],
 ];
 for (const [condition, change] of CASES)
   test(`${condition}: ${change ?? 'turned round by its operator'}`, () => {
-    const [indicator = '', component = '', operator = '', compareType = '', compareComponent = ''] =
-      condition.split(', ');
-    assert.equal(changeForSell({ indicator, component, operator, compareType, compareComponent }), change);
+    const [indicator = '', component = '', operator = '', , compareComponent = ''] = condition.split(', ');
+    assert.equal(changeForSell({ indicator, component, operator, compareComponent }), change);
   });

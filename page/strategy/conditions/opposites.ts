@@ -29,31 +29,27 @@ const STRENGTHS = bothWays([
   ['Morning Star', 'Evening Star'],
   ...OF_BOTH_SIDES.map((name) => [name, name] as const),
 ]);
+const oppositeOf = (name: string): string => LEVELS[name] ?? STRENGTHS[name] ?? name;
 
-type Compared = Pick<ConditionRecord, 'indicator' | 'component' | 'operator' | 'compareType' | 'compareComponent'>;
+type Compared = Pick<ConditionRecord, 'indicator' | 'component' | 'operator' | 'compareComponent'>;
 
-const inPlaceOf = (right: string, wrong: string): string => `“${right}” in place of “${wrong}”`;
+const inPlaceOf = (right: string, wrong: string): string => `“${right.trim()}” in place of “${wrong.trim()}”`;
 
 /**
  * What is still wrong for SELL in a condition of BUY whose operator was turned round: "“Lower” in place of “Upper”", or
  * "“ADX >” in place of “ADX <”".
  */
-export function changeForSell(condition: Compared): string | undefined {
-  const { indicator, component, operator, compareType, compareComponent } = condition;
+export function changeForSell({ indicator, component, operator, compareComponent }: Compared): string | undefined {
   const name = component === 'Value' ? indicator : component;
-  const isWithComponent = compareType === 'component';
-  const strength = STRENGTHS[name];
-  if (!strength) {
-    // "Close above Open" is right once its operator is turned round. A close at the high has to become one at the low.
-    const level = isWithComponent && !LEVELS[name] ? compareComponent : name;
-    const right = LEVELS[level];
-    return right && right !== compareComponent ? inPlaceOf(right, level) : undefined;
-  }
-  // "+DI above -DI" is right then, too, but not "Lower Wick above Body".
-  if (isWithComponent && strength === compareComponent) return undefined;
   const now = turned(operator);
-  if (now === operator) return strength === name ? undefined : inPlaceOf(strength, name);
-  if (!isWithComponent) return inPlaceOf(`${strength} ${operator}`, `${name} ${now}`);
-  const than = STRENGTHS[compareComponent] ?? compareComponent;
-  return inPlaceOf(`${strength} ${operator} ${than}`, `${name} ${now} ${compareComponent}`);
+  const right = name in STRENGTHS ? operator : now;
+  const [opposite, than] = [oppositeOf(name), oppositeOf(compareComponent)];
+  // "+DI above -DI" is right once its operator is turned round: "-DI above +DI" says the same.
+  if (opposite === compareComponent && turned(right) === now) return undefined;
+  const isOther = opposite !== name;
+  const isThanOther = than !== compareComponent;
+  if (right !== now || (isOther && isThanOther))
+    return inPlaceOf(`${opposite} ${right} ${than}`, `${name} ${now} ${compareComponent}`);
+  if (isOther) return inPlaceOf(opposite, name);
+  return isThanOther ? inPlaceOf(than, compareComponent) : undefined;
 }
