@@ -70,7 +70,7 @@ const DOUBTFUL = [
   '(how much|prices? (of|for|list)|costs?|free|cheap(er|est)?|expensive|(i|you) (buy|sell)|sale|rent|pay|extra|worth|licen[cs]e|tax(es)?)',
   // Code for other things
   '(java|javascript|sql|games?|hack)',
-  'code … websites?',
+  'code (for|me) … websites?',
   '(soll ich|welche|besten?|kostet|kosten|kostenlos|preise?)',
 ];
 
