@@ -50,6 +50,9 @@ const cases: [refused: [boolean, boolean], questions: string[]][] = [
       'US30 not found',
       'Candle patterns are ignored',
       '2026.01.15 10:30:00.123 Auftrag abgelehnt',
+      '2026.01.15 10:30:00.123 LONDON n=142 win%=88.73',
+      "'123456': disconnected from Broker-Live",
+      'Notifications dont show up',
     ],
   ],
   [

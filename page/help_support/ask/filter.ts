@@ -40,17 +40,17 @@ const TOPICS = [
   `(${TOOLS}|monte[- ]?carlo|walk[- ]?forward|drawdown|hedge|hedging|grid|indicator|rsi|macd)s?`,
   // "10018", "market closed"
   `(${Object.entries(RETURN_CODES).flat().join('|')}|market is closed|prices changed|no money)`,
+  // The time of a log's line, in whatever language the line is
+  '\\d\\d:\\d\\d:\\d\\d',
 ];
 
 /** A question is also answered when it names one of these, such as the plural of a topic, and nothing DOUBTFUL. */
 const WIDER_TOPICS = [
   ...TOPICS.map((row) => `${row}s`),
   '(my strategy|my strategies|magic numbers?|reports?|presets?)',
-  // The time of a log's line, in whatever language the line is
-  '\\d\\d:\\d\\d:\\d\\d',
   // Messages of MetaTrader 5 and brokers
   '(invalid|incorrect|unsupported|undeclared|unexpected|failed|disabled|enabled|rejected|refused|prohibited|denied|expired)',
-  '(requests?|quotes|authori[sz]ation|connection|memory|history|identifiers?|parameters?|functions?|zero divide|out of range)',
+  '(requests?|quotes|authori[sz]ation|(dis)?connect(s|ed|ing|ion)?|memory|history|identifiers?|parameters?|functions?|zero divide|out of range)',
   // Messages of Expert Advisors
   '(blocked|triggered|closed|hedged|equity|checkpoint|doji|timeframes?|m5|m15|h1|h4|exit|target|ticket|no entry|loss limit|close (all|everything))',
   // Building and installing
@@ -58,7 +58,7 @@ const WIDER_TOPICS = [
   // The application itself
   '(generate|settings|conditions?|slots?|dark mode|files?|folders?|buttons?|windows?|screen|fonts?|language|computers?|mac|linux)',
   '(not (found|open(ing)?|start(ing)?|work(ing)?)|nothing happens|crash(es|ed)?|freezes|uninstall|(down|up)load(s|ed)?|import(ed)?|export(ed)?)',
-  '(sign(ed)? in|log ?in|customer id|passwords?|e-?mails?|alerts?|internet|support|version)',
+  '(sign(ed)? in|log ?in|customer id|passwords?|e-?mails?|alerts?|notifications?|internet|support|version)',
   // Words of traders
   '(risk|candles?|patterns?|leverage|trailing|break-?even|news (filter|calendar)|[st][lp][12]|time ?zones?|daily loss|sharpe|mfe|mae|swaps?|commissions?|slippage)',
 ];
