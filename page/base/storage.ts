@@ -24,6 +24,18 @@ export function writeText(key: string, text: string): boolean {
   }
 }
 
+/**
+ * Empties a text that is soon written again. The host is not told: if the power failed before that, its copy would be
+ * empty, too. The browser itself writes to the disk only after some seconds.
+ */
+export function emptyForNow(key: string): void {
+  try {
+    localStorage.setItem(key, '');
+  } catch {
+    // Nothing can be read then either.
+  }
+}
+
 /** A stored record; anything else, a list included, counts as none. */
 export function readRecord(key: string): Record<string, unknown> | undefined {
   try {

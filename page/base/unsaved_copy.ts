@@ -1,13 +1,10 @@
 /** Keeps copies of unsaved work: a crash or a power cut asks nobody before the page goes. */
-import { readRecord, writeText } from './storage';
+import { emptyForNow, readRecord, writeText } from './storage';
 import { showLastingToast } from './toast';
 import { hasAgreedToLeave, unsavedWork } from './unsaved';
 
 const EVERY = 10_000;
-/**
- * A page that lives for this long with its copy has not failed because of it. The host writes what is stored after a
- * second (`host/page_storage`): by then the copy must be there again, in case of another power cut.
- */
+/** A page that lives for this long with its copy has not failed because of it. */
 const WELL = 500;
 
 /**
@@ -19,8 +16,8 @@ export function keepCopy<Work extends object>(
   unsaved: () => Work | false,
   bringBack: (work: Work) => void,
 ): () => void {
-  /** What is stored; empty while nothing is unsaved. */
-  let kept = '';
+  /** What is stored; empty while nothing is unsaved, and undefined while the host alone has the copy. */
+  let kept: string | undefined = '';
   const keep = () => {
     const work = unsaved();
     const copy = work ? JSON.stringify(work) : '';
@@ -30,8 +27,9 @@ export function keepCopy<Work extends object>(
   addEventListener('pagehide', () => (hasAgreedToLeave() ? writeText(key, '') : keep()));
   const copy = readRecord(key);
   if (copy) {
-    // Removed first: a page that a copy makes fail would fail at every start.
-    writeText(key, '');
+    // Emptied first: a page that a copy makes fail would fail at every start.
+    emptyForNow(key);
+    kept = undefined;
     setTimeout(keep, WELL);
     bringBack(copy as Work);
     // Whoever misses it may do the same work again, on top of the old one. All that is back stands in one message.
