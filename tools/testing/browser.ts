@@ -96,12 +96,11 @@ async function prepare(context: BrowserContext, options: PageOptions): Promise<(
   ];
   await context.route(`${product.buildService}/**`, (route) => {
     const reply = service[new URL(route.request().url()).pathname];
-    if (reply === undefined) return route.abort();
     const body = typeof reply === 'string' ? reply : JSON.stringify(reply);
-    return route.fulfill({
-      body,
-      headers: { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' },
-    });
+    const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' };
+    const answered = reply === undefined ? route.abort() : route.fulfill({ body, headers });
+    // What a test's own route began to answer for the page before can arrive here once more.
+    return answered.catch(() => {});
   });
   return async () => {
     for (const script of scripts) await script.dispose();
