@@ -190,7 +190,7 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     { ...SOUND, ...START, riskPerTradePct: 0, manualPreTrade: 'sl = price - 2;' },
     [`Pre-Trade Check${CODE}`],
   ],
-  ...['BTCUSD', 'USDMXN'].map((symbol): (typeof CASES)[number] => [
+  ...['BTCUSD', 'USDMXN', 'MXNGBP', 'US30'].map((symbol): (typeof CASES)[number] => [
     `${symbol}: 1600 can be meant`,
     { ...SOUND, symbol, ...START, buyTP: '3000', sellTP: '3000' },
     [],
@@ -208,6 +208,14 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
       'BUY trades have their stop 0.0001 away in price, hardly beyond the spread: none opens, or most end within minutes.',
     ],
   ],
+  ...['USTEC', 'DE40.cash', 'SP500m', 'AUS200', 'EU50'].map((symbol): (typeof CASES)[number] => [
+    `a stop in whole points on ${symbol}, where distances count hundredths`,
+    { ...SOUND, symbol, buySL: '150', sellSL: '15000' },
+    [
+      'BUY trades have their stop 1.5 away in price, where prices have 2 decimals: none opens, or most end within minutes.',
+    ],
+  ]),
+  ['a stop in whole points on GER40, which counts them', { ...SOUND, symbol: 'GER40', buySL: '150' }, []],
   ['a near stop that code moves', { ...SOUND, buySL: '20', manualPreTrade: 'sl -= 2;' }, [`Pre-Trade Check${CODE}`]],
 
   ...(
