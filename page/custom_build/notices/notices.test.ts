@@ -82,6 +82,14 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   ['an indicator decides', { ciSlots: [slot] }, [`SELL entries${UNASKED}`]],
   ['a pattern decides', { useCandles: true, candlePatterns: [{ p: 'Doji', tf: 'M5' }] }, []],
 
+  ...(['BOTH', 'SELL'] as const).map((dir): (typeof CASES)[number] => [
+    `limits of 0, meant as none: ${dir}`,
+    { ...SOUND, dir, positionManagement: { maxPositions: { enabled: true, maxBuy: 0, maxSell: 0 } } },
+    [
+      `${dir === 'BOTH' ? 'BUY entries + ' : ''}SELL entries open no trade while their limit of positions is 0: here, 0 is not “no limit”.`,
+    ],
+  ]),
+
   ['no stop', { ...SOUND, useBuySL: false }, [`BUY trades${UNSIZED}`]],
   ['a stop at 0', { ...SOUND, sellSL: '0' }, [`SELL trades${UNSIZED}`]],
   ['no stop, fixed lots', { ...SOUND, useBuySL: false, riskPerTradePct: 0 }, []],
