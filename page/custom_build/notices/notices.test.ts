@@ -579,7 +579,7 @@ test('news are avoided until the last event that was fetched', () => {
   const ofNews = (...[changes, symbol]: Parameters<typeof said>) =>
     said(changes, symbol).filter((text) => text.startsWith('News'));
   const foreign =
-    'News protection is for USD events alone, and EURGBP has other currencies: choose one of them, and fetch the calendar again.';
+    'News protection knows only USD events, and EURGBP has other currencies: choose “All Major Currencies” and more events, then fetch the calendar again.';
   assert.deepEqual(ofNews({}, 'EURGBP'), [foreign, ends]);
   assert.deepEqual(ofNews({}, 'US30'), [ends]);
   const ofAll = [...news.fetchedEvents, { ...event('2199.01.03'), currency: 'CHF' }];

@@ -54,9 +54,10 @@ function newsNotices({ symbol, timeFilters: { news } }: Strategy): Notice[] {
     ` ends on ${day}: fetch the calendar again before that, and build a new EA.`,
   );
   const [currency = '', ...others] = new Set(news.fetchedEvents.map((event) => event.currency));
-  // The form begins with USD, also for EURGBP. Whoever fetches all currencies has chosen what there is.
+  // The form begins with USD, also for EURGBP. Of all currencies, too, only USD may come, since NFP and FOMC are
+  // American. Whoever has got several has chosen what there is.
   if (!isPair(symbol) || others.length || symbol.toUpperCase().includes(currency)) return [ends];
-  const isForeign = ` is for ${currency} events alone, and ${symbol} has other currencies: choose one of them, and fetch the calendar again.`;
+  const isForeign = ` knows only ${currency} events, and ${symbol} has other currencies: choose “All Major Currencies” and more events, then fetch the calendar again.`;
   return [notice('#newsCurrency', isForeign), ends];
 }
 
