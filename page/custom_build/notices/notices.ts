@@ -13,6 +13,7 @@ import { tradedSides } from '../../strategy/sides';
 import { isPair } from '../../strategy/units';
 import { type RemarkPlace, RULES } from './rules';
 import { settingsOutOfSight } from './settings_out_of_sight';
+import { weekendNotice } from './weekend';
 
 interface Subject {
   name: string;
@@ -114,6 +115,7 @@ function grouped(findings: readonly Finding[]): Notice[] {
 export const noticesOf = (strategy: Strategy): Notice[] => [
   ...grouped([...findingsOfHiddenCode(strategy), ...findingsOfSides(strategy), ...findingsOfCode(strategy)]),
   ...newsNotices(strategy),
+  ...weekendNotice(strategy),
   ...settingsOutOfSight(strategy),
   ...virarNotice(strategy.virar),
 ];
