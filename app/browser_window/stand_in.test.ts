@@ -37,6 +37,20 @@ test('the session survives a restart and is gone after signing out', async () =>
   assert.equal(await inPage(`qvSession.load()`), null);
 });
 
+test('what a slow page stores as it goes reaches the host before the browser ends', async () => {
+  await page.evaluate(() =>
+    addEventListener('pagehide', () => {
+      for (const end = Date.now() + 300; Date.now() < end; );
+      void window.qvStorage!.keep({ late: 'stored' });
+    }),
+  );
+  await host.state({ click: ['File', 'Exit'] });
+  await host.ended;
+  host = installation.start();
+  page = await host.page();
+  assert.equal(await inPage(`localStorage.getItem('late')`), 'stored');
+});
+
 test('after a dark page the next window opens dark, so that nothing light flashes', async () => {
   const dark = `matchMedia('(prefers-color-scheme: dark)').matches`;
   assert.equal(await inPage(dark), false);
