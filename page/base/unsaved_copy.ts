@@ -3,9 +3,45 @@ import { emptyForNow, readRecord, writeText } from './storage';
 import { showLastingToast } from './toast';
 import { hasAgreedToLeave, unsavedWork } from './unsaved';
 
+/** For changes without typing, such as a row that is added. */
 const EVERY = 10_000;
+/** Typing has rested for this long once a number is complete: 1234 would come back as 12. */
+const REST = 1000;
+/** Typing that goes on for this long without a rest is a long text, of which half is better than nothing. */
+const LONG = 30_000;
 /** A page that lives for this long with its copy has not failed because of it. */
 const WELL = 500;
+
+/** Calls `keep` again and again, but not while a field holds half a number. */
+function keepWhenWhole(keep: () => void): void {
+  /** While somebody types in a field, there is no copy before this time. */
+  let notBefore = 0;
+  /** Whoever fills field after field never rests: a copy that is due is taken between two fields. */
+  let isDue = false;
+  let resting: ReturnType<typeof setTimeout> | undefined;
+  const finish = () => {
+    notBefore = 0;
+    // The page itself follows a change first.
+    if (isDue) setTimeout(keep);
+    isDue = false;
+  };
+  const type = () => {
+    notBefore ||= Date.now() + LONG;
+    clearTimeout(resting);
+    resting = setTimeout(() => {
+      isDue = true;
+      finish();
+    }, REST);
+  };
+  // Both listen in the capture phase: an event that code raises need not bubble.
+  addEventListener('input', type, true);
+  // The field is left, or a held arrow key has made one more step.
+  addEventListener('change', finish, true);
+  setInterval(() => {
+    isDue = true;
+    if (Date.now() >= notBefore) finish();
+  }, EVERY);
+}
 
 /**
  * Stores what `unsaved` returns, until that is saved or the user has let it go. After a crash, the next start hands it
@@ -23,7 +59,7 @@ export function keepCopy<Work extends object>(
     const copy = work ? JSON.stringify(work) : '';
     if (copy !== kept && writeText(key, copy)) kept = copy;
   };
-  setInterval(keep, EVERY);
+  keepWhenWhole(keep);
   addEventListener('pagehide', () => (hasAgreedToLeave() ? writeText(key, '') : keep()));
   const copy = readRecord(key);
   if (copy) {
