@@ -54,13 +54,18 @@ export function keepCopy<Work extends object>(
 ): () => void {
   /** What is stored; empty while nothing is unsaved, and undefined while the host alone has the copy. */
   let kept: string | undefined = '';
+  let isLetGo = false;
   const keep = () => {
-    const work = unsaved();
+    const work = !isLetGo && unsaved();
     const copy = work ? JSON.stringify(work) : '';
     if (copy !== kept && writeText(key, copy)) kept = copy;
   };
   keepWhenWhole(keep);
-  addEventListener('pagehide', () => (hasAgreedToLeave() ? writeText(key, '') : keep()));
+  addEventListener('pagehide', () => {
+    // For good: without Electron, the page runs on until the browser has ended, and would store the work again.
+    isLetGo = hasAgreedToLeave();
+    keep();
+  });
   const copy = readRecord(key);
   if (copy) {
     // Emptied first: a page that a copy makes fail would fail at every start.
