@@ -1,4 +1,5 @@
 /** Keeps copies of unsaved work: a crash or a power cut asks nobody before the page goes. */
+import { followUse } from './in_use';
 import { emptyForNow, readRecord, writeText } from './storage';
 import { showLastingToast } from './toast';
 import { hasAgreedToLeave, unsavedWork } from './unsaved';
@@ -11,6 +12,16 @@ const REST = 1000;
 const LONG = 30_000;
 /** A page that lives for this long with its copy has not failed because of it. */
 const WELL = 500;
+
+/** Whether work is back and nobody has been told. */
+let isNews = false;
+
+/** Whoever misses this may do the same work again, on top of the old one. All that is back stands in one message. */
+function tellWhatIsBack(): void {
+  const work = isNews ? unsavedWork() : [];
+  isNews = false;
+  if (work.length) showLastingToast(['Your work is back.', ...work.map(({ what, how }) => `${what} ${how}`)].join(' '));
+}
 
 /** Calls `keep` again and again, but not while a field holds half a number. */
 function keepWhenWhole(keep: () => void): void {
@@ -73,8 +84,11 @@ export function keepCopy<Work extends object>(
     kept = undefined;
     setTimeout(keep, WELL);
     bringBack(copy as Work);
-    // Whoever misses it may do the same work again, on top of the old one. All that is back stands in one message.
-    showLastingToast(['Your work is back.', ...unsavedWork().map(({ what, how }) => `${what} ${how}`)].join(' '));
+    // After a power cut, the application may start with the computer, long before somebody is there to read.
+    isNews = true;
+    followUse(window, tellWhatIsBack);
+    // A screen reader moves the focus without a key that the page would see.
+    addEventListener('focusin', tellWhatIsBack);
   }
   return keep;
 }

@@ -54,10 +54,17 @@ test('changes on the cards of the engines come back after a crash, exactly as th
   await next.clock.pauseAt(1000);
   await startAnew(next);
   assert.deepEqual(await cards(next), typed);
+  const said = () => next.textContent('#reading');
+  await next.mouse.move(9, 9);
+  assert.equal(await said(), '', 'the window may open under a pointer that nobody moves');
+  await next.mouse.move(99, 9);
   assert.equal(
-    await next.textContent('#reading'),
+    await said(),
     'Your work is back. The strategy in your forms is not saved. Export in the top bar keeps it in a file. Your changes to Multi-TF (v4), v7-Multi-Portfolio Engine are not saved. Generate EA and then Download .set keep an engine’s settings in a file.',
   );
+  await next.evaluate(() => document.querySelector('#reading')!.replaceChildren());
+  await next.mouse.move(99, 99);
+  assert.equal(await said(), '', 'it is said once');
   await next.clock.runFor(900);
   assert.equal(await stored(next), copy);
   const told = await next.evaluate(() => (window as unknown as { kept: [string, string][] }).kept);
