@@ -292,6 +292,12 @@ test('a reached daily limit outlasts a restart, whatever the account has earned 
   assert.equal(deals(await run({ ...story, inputs })).length, 2);
 });
 
+test('a crash while the broker refuses to close lifts no reached daily limit', () =>
+  // The price is back at the trade's entry when the terminal starts again
+  tellOf([0, -600, -600, 0, 0], { ...DAILY, Refusals: '05:01-05:04' }, ['05:04 sell 1 0'], {
+    settings: { closures: '2024.05.06 05:02 crash 2024.05.06 05:03' },
+  }));
+
 /** Another program on the account does something at the time of `Exits`. */
 const beside = (does: string): string =>
   source.replace('void OnTick()\n{', (start) => `${start}\nif(IsNow(Exits, ""))\n{\n${does}\n}`);
