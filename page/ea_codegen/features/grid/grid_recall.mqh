@@ -94,8 +94,9 @@ void RepeatDeal(GridLevel &levels[], int count, ulong deal, string mark)
     if(StringFind(comment, mark) != 0) return;
     if(HistoryDealGetInteger(deal, DEAL_ENTRY) != DEAL_ENTRY_IN)
     {
+        // Some brokers cut comments: "_TP1_50pct" becomes "_TP1" or "_TP". A later close, such as "_SL2", takes nothing back.
         for(int i = 0; i < GRID_LEVELS; i++)
-            if(levels[i].ticket == ticket) levels[i].tp1Hit = StringFind(comment, "_TP1_") > 0;
+            if(levels[i].ticket == ticket && StringFind(comment, "_TP") > 0) levels[i].tp1Hit = true;
         return;
     }
     datetime time = (datetime)HistoryDealGetInteger(deal, DEAL_TIME);
