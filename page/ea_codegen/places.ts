@@ -60,8 +60,10 @@ export const PLACES = {
     'manualCode.newBar',
     'tradingLoop.refresh',
     'advancedRows.signals',
+    'candleMonitoring.recall',
     'tradingLoop.entries',
     'tradingLoop.exits',
+    'candleMonitoring.keep',
   ],
   /** Runs once the positions are read, even if it is uncertain what is open. Later steps wait until that is settled. */
   limits: ['riskProtection.gates'],

@@ -126,6 +126,16 @@ test('a refused exit is tried again until the trade is closed or the M5 bar ends
   // A checkpoint closes the whole trade, or a part
   const loss = [...flat(15), ...flat(5, -150)];
   await tell(loss, { Refusals: '05:15-05:17' }, ['05:17 sell 1 -150'], logged(10004, '-151.0'));
+  await tell(loss, { Refusals: '05:15-05:17' }, ['05:18 sell 1 -150'], {
+    settings: { closures: '2024.05.06 05:16 close 2024.05.06 05:18' },
+  });
+  // The trade of the other side becomes the oldest: a restart does not bring it 50%, nor does it take 25% away
+  await tell(
+    [...flat(30), ...flat(15, -160), ...flat(31, 130)],
+    { Entries: 'BUY 05:00,SELL 05:05', Refusals: '05:30-05:32' },
+    ['05:05 sell 1 0 0:0:0 TEST', '05:32 sell 1 -160', '06:15 buy 1 131'],
+    { settings: { closures: '2024.05.06 05:33 crash 2024.05.06 05:34' } },
+  );
   await tell([...flat(30), ...flat(5, 50)], { Refusals: '05:30-05:31' }, [], {
     journal: { 'Partial close (Profit: $49.0)': 1, 'ORDER FAILED': 0 },
   });

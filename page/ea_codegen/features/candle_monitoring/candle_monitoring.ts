@@ -130,6 +130,7 @@ export const candleMonitoring: Contribution = {
     lines(
       'double entryPrice = 0; // of the trade that is judged',
       ...CHECKPOINTS.map((percent) => `bool checked${percent} = false; // it was judged at ${percent}%`),
+      'double lateness = 0; // of the first look after a restart, in percent of the reference bar',
     ),
   ),
   functions: (c) =>
@@ -145,6 +146,8 @@ export const candleMonitoring: Contribution = {
       const checks = lines(...used(c).map((percent) => `    MonitorAt${percent}();`));
       return checks && `if(SelectOwnPosition() && !IsExitTooEarly())\n{\n${checks}\n}`;
     },
+    recall: (c) => (used(c).length > 0 ? 'RecallCheckpoints();' : ''),
+    keep: (c) => (used(c).length > 0 ? 'KeepCheckpoints();' : ''),
     opened: always('ResetMonitoringFlags();\nentryPrice = price;'),
     closed: always('ResetMonitoringFlags();'),
   },

@@ -13,13 +13,6 @@ datetime KeptDay(string kind = "{{kind}}")
     return reset <= TimeCurrent() ? reset : 0;
 }
 
-// The name of a global variable for this program's own halt. It has the symbol in it, since programs on several symbols can
-// have the same magic number.
-string OwnValue(string name)
-{
-    return StringFormat("QV %s %I64d %d %s", name, AccountInfoInteger(ACCOUNT_LOGIN), MagicNumber, TradeSymbol);
-}
-
 void WriteDay(string kind, double stop)
 {
     GlobalVariableSet(DayValue("start", kind), DailyStartEquity);
