@@ -1,4 +1,5 @@
 import json
+import re
 import sys
 import types
 import unittest
@@ -117,6 +118,20 @@ class Backtests(Harness):
     def test_an_engine_has_its_last_word_when_all_trades_are_closed(self):
         with patch.object(Holds, 'end', lambda engine: engine.warn('%d closed' % len(engine.broker.trades))):
             self.assertEqual(self.backtest(params={'bars': nan})['engine_meta']['warning'], '10 closed')
+
+    def test_missing_prices_are_told_in_each_kind_of_run(self):
+        old_bar = text_export(1).replace('2025', '2004')
+        text = '\n'.join([old_bar, *(text_export(first=day * 1440) for day in (0, 8, 15, 24))])
+        cases = (
+            (None, None, ['No prices between 2025.01.21 and 2025.01.30, the longest of 2 holes ']),
+            (None, 20250129, ['No prices between 2025.01.06 and 2025.01.14 ']),
+            (20250114, 20250129, []),
+        )
+        ranking = {'name': 'run_optimisation', 'param_grid': {'lots': [1, 2]}}
+        for (day_from, day_to, told), run in product(cases, ({}, {'engine': 'v7'}, ranking)):
+            days = {'day_from': day_from, 'day_to': day_to}
+            result = self.run_lab(**{'name': 'run_backtest', 'engine': 'holds', 'csv_text': text, **days, **run})
+            self.assertEqual(re.findall('No prices [^—]*', result['engine_meta'].get('warning', '')), told)
 
     def test_stopping(self):
         result = self.backtest(params={'bars': 90}, stop_at=401)

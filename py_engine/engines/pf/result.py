@@ -4,6 +4,7 @@ from itertools import accumulate
 from types import SimpleNamespace
 
 from ...figures import _resolution_guard, by_group, thinned_curve, totals, trade_row
+from ...holes import warning_of_holes
 from ..base import SEPARATOR
 from ..silence import Silence
 
@@ -19,7 +20,7 @@ def result_of(run):
     closed = [(book.label, trade) for book in run.all_books for trade in book.broker.trades]
     closed.sort(key=lambda pair: pair[1].close_time)
     account = _as_one(run, [trade for _, trade in closed])
-    warnings = [run.warning] if run.warning else []
+    warnings = [text for text in (warning_of_holes(run.series), run.warning) if text]
     if not closed:
         warnings += Silence.of_all(book.engine.silence for book in run.books).told(False, run.series.tf, 'M5')
     return {
