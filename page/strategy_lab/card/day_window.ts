@@ -37,6 +37,13 @@ export interface DayWindow {
 }
 
 export function runWindow(): DayWindow {
+  // The value of a picker that shows 31 June is empty, as for all days.
+  for (const [id, name] of [
+    ['pyeFrom', 'From'],
+    ['pyeTo', 'To'],
+  ] as const)
+    if (picker(id).validity.badInput)
+      throw new FieldFault(`Date range: ${name} is no valid date. Correct it, or press ✕ for all days.`, [id]);
   const [from, to] = Object.values(chosenDays()).map((day) => Number(dayKey(day ?? '')) || null);
   if (from && to && from > to) throw new FieldFault('Date range: From is after To.', ['pyeFrom', 'pyeTo']);
   return { day_from: from!, day_to: to! };
