@@ -77,3 +77,22 @@ test('a refused generation tells all faults at once, marks them, and leads to th
   assert.ok(await page.isVisible('#outputModal'));
   assert.equal(await page.locator('[aria-invalid="true"]').count(), 0);
 });
+
+test('the fault of a closing time without minutes leaves its tick box beside the field', async () => {
+  const page = await openPage();
+  await page.evaluate(() => {
+    window.applyConfig({ basic: { eaSlug: 'AB_1', symbol: 'XAUUSD' } });
+    window.go('generator');
+    window.showPage('page-time');
+  });
+  await page.check('#closeFridayPositions');
+  await page.press('#fridayCloseTime', 'ArrowRight');
+  await page.keyboard.press('Delete');
+  await page.click('.section-actions >> text="Generate EA"');
+  await page.locator('.friday .field-error').waitFor();
+  // At once, since the page may still be scrolling.
+  const [tick, field] = await page
+    .locator('.friday > .tick, #fridayCloseTime')
+    .evaluateAll((places) => places.map((place) => place.getBoundingClientRect().top));
+  assert.equal(tick, field);
+});

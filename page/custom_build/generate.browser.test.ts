@@ -217,6 +217,16 @@ test('a field that cannot be traded is a fault, one that counts for nothing is n
   assert.deepEqual(await fault('buyStopLoss', ''), []);
   assert.match((await fault('maxDailyLossAmount', '0'))[0]!.text, /"Max Daily Loss \(\$\)" needs an amount above 0\.$/);
 
+  // A time without its minutes: the EA would close at the start value.
+  const timeFaults = () => page.evaluate(() => window.forms.readStrategy().faults.map(({ brief }) => brief));
+  await page.evaluate(() => window.showPage('page-time'));
+  await page.press('#fridayCloseTime', 'ArrowRight');
+  await page.keyboard.press('Delete');
+  assert.deepEqual(await timeFaults(), []);
+  await page.check('#closeFridayPositions');
+  assert.deepEqual(await timeFaults(), ['"Close Time (Friday)" needs hours and minutes.']);
+  await page.fill('#fridayCloseTime', '21:00');
+
   // Only percentages end at their fields' maximum.
   await page.evaluate(() =>
     window.applyConfig({
