@@ -91,6 +91,7 @@ export function showRun(run: LabRun, opened: Opened): void {
   fill('pyeTable', table);
   fill('pyeEngineReport', run.mode === 'snapshot' ? html`` : engineReport(run.result.engine_meta));
   byId('pyeAbout')!.textContent = aboutRun(run);
+  byId('pyeStopped')!.hidden = !run.result.aborted;
   byId('pyeCharts')!.hidden = run.mode !== 'backtest';
   showStatus(outcome(run));
   if (run.mode === 'backtest') drawBacktestCharts(run.result);

@@ -45,7 +45,7 @@ const exports = [
 
 export const resultSection = (): Html => html`<div class="section lab-result">
   <div class="lab-result-head">
-    <h3 class="section-title">Result</h3><span class="lab-about" id="pyeAbout"></span>${badge('Earlier run', 'amber', { id: 'pyeEarlier', hidden: true, title: 'The last run brought no result: this is the one before it' })}${badge('Of another price file', 'amber', { id: 'pyeOtherPrices', hidden: true, title: 'The next run uses the file that is chosen above' })}
+    <h3 class="section-title">Result</h3><span class="lab-about" id="pyeAbout"></span>${badge('Stopped early', 'amber', { id: 'pyeStopped', hidden: true, title: 'These are the results up to the stop' })}${badge('Earlier run', 'amber', { id: 'pyeEarlier', hidden: true, title: 'The last run brought no result: this is the one before it' })}${badge('Of another price file', 'amber', { id: 'pyeOtherPrices', hidden: true, title: 'The next run uses the file that is chosen above' })}
     <div class="actions" id="pyeRobustness"><span class="muted">Robustness</span><span id="pyeTested">${NOTHING_HELD}</span>${robustness}</div>
   </div>
   <div class="lab-out" id="pyeOut" hidden>

@@ -21,6 +21,8 @@ spread_points,20
 costs,"spreads of the file, else 20 points, slippage of 2 points, commission of $7 a lot, swap of -45 (buy) and 12 points (sell)"
 it_import_inputs,0
 aborted,no
+data_from,2025-03-13
+data_to,last day
 
 ENGINE
 engine_version,custom
@@ -76,7 +78,7 @@ test('an optimisation marks its axes, and has a column for each input of any row
   const run = optimisation({ aborted: true, total_combos: 9 });
   if (run.mode === 'optimise') run.result.results[1]!.params = { sl: 600, extra: true };
   const [about, , settings, results] = sections(csvReport(run));
-  assert.match(about!, /\naborted,YES \(partial results\)$/);
+  assert.match(about!, /\naborted,YES \(partial results\)\n/);
   assert.match(settings!, /\nconfig\.lots,0\.1\nsl,400 \(SWEEP AXIS\)$/);
   assert.equal(
     results,

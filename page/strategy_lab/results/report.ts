@@ -36,6 +36,9 @@ const aboutRun = (run: LabRun): Line[] => [
   ...(run.mode === 'snapshot' ? [] : [['costs', costText(run)]]),
   ['it_import_inputs', run.it_import_count],
   ...(run.result.aborted === undefined ? [] : [['aborted', run.result.aborted ? 'YES (partial results)' : 'no']]),
+  // Last, since scripts may count the lines above.
+  ['data_from', run.data_window.from ?? 'first day'],
+  ['data_to', run.data_window.to ?? 'last day'],
   GAP,
 ];
 

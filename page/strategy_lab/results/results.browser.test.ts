@@ -45,14 +45,14 @@ test('each kind of run takes the place of the one before; foreign markup stays t
   const by_tf = { [MARKUP]: backtest().result.by_tf.M5! };
   const meta = { version: MARKUP, warning: MARKUP, requires: MARKUP, certification: MARKUP };
   await show(page, backtest({ trades_list: trades, by_tf, engine_meta: meta, aborted: true }));
-  assert.deepEqual(await visible(page, 'pyeOut', ...PLACES), ['pyeOut', ...PLACES]);
+  assert.deepEqual(await visible(page, 'pyeStopped', ...PLACES), ['pyeStopped', ...PLACES]);
   await page.selectOption('#tlExit', MARKUP);
   for (const place of ['#pyeSummary', '#pyeAbout', '#pyeTable', '#pyeEngineReport', '#tlRows', '#tlTrade'])
     assert.ok((await page.textContent(place))!.includes(MARKUP), place);
   assert.equal(await page.locator('#pyeCard img, #tlCard img').count(), 0);
 
   await show(page, backtest({ trades: 0, trades_list: [], by_tf: {} }));
-  assert.deepEqual(await visible(page, ...PLACES), ['pyeEqCanvas']);
+  assert.deepEqual(await visible(page, 'pyeStopped', ...PLACES), ['pyeEqCanvas']);
   assert.equal(await page.evaluate(() => window.SA.trades.length), 0, 'neither run goes to the Analyser');
   await show(page, optimisation());
   assert.deepEqual(await visible(page, ...PLACES), []);
