@@ -12,6 +12,8 @@ export interface Trade {
   vol: number;
   entry_price: number;
   exit_price: number;
+  /** The price of the stop that closed the trade, if `exit_price` differs. For exits in parts, a mean. */
+  due_price?: number;
   /** Prices of the entry's order; 0 when it had none. */
   tp: number;
   sl: number;

@@ -19,7 +19,7 @@ export const simulator: Record<string, string> = {
   'sim-val-tp':
     'New target in pips, which the line below explains. Only gains that ran further change; nearer gives up more of them.',
   'sim-val-sl':
-    'New stop in pips, which the line below explains. Losses shrink to it. Gains that it would have stopped first stay: a near stop looks too good.',
+    'New stop in pips, explained below. Losses shrink to it, except for jumps past the old stop. Gains it would have stopped first stay: near stops look too good.',
   'sim-val-maxloss':
     'Losses above this amount, in the account’s currency, shrink to it. Gains that were as deep in loss before stay: a low amount looks too good.',
   'sim-val-dir': 'The side whose trades stay. All others are left out.',

@@ -132,6 +132,22 @@ const cases: [name: string, list: Partial<Trade>[], toggles: Partial<Toggles>, l
       ],
     ],
     [
+      'what a jump past the own stop took stays lost; a gain is cut to its target',
+      [
+        { pnl: -1000, move: -10, exit_price: 1990, due_price: 1996 },
+        { pnl: 1000, move: 10, exit_price: 2010, due_price: 2012 },
+        { pnl: -1000, move: -10, exit_price: 1990, due_price: 2001 },
+        { pnl: -1000, move: -10, exit_price: 1990 },
+      ],
+      { sl: on({ val: 300 }), tp: on({ val: 400 }), maxloss: on({ val: 250 }) },
+      [
+        [1, -850],
+        [2, 400],
+        [3, -1000],
+        [4, -250],
+      ],
+    ],
+    [
       'a nearer target takes from the way of the price; the costs stay',
       [
         { price_pnl: 300, pnl: 200, move: 4 },

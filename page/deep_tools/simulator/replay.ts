@@ -1,4 +1,5 @@
 /** Adds up the trades that the toggles leave in, capped or scaled as they say. It never runs the strategy again. */
+import { madeBeyond, madeByJump } from '../../report_analysis/figures/jumps';
 import { overLoss } from '../../report_analysis/figures/series_figures';
 import { lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Trade } from '../../report_analysis/types';
@@ -10,18 +11,12 @@ export const entryOrder = (trades: readonly Trade[]): Trade[] =>
 
 const SIDES = { buy: /^(buy|long)$/i, sell: /^(sell|short)$/i };
 
-/** The part of a result that a trade made beyond a new target or stop, and would not have made. Its costs stay. */
-function beyond({ price_pnl, move }: Trade, distance: number): number {
-  const size = Math.abs(move);
-  return distance > 0 && size > distance ? price_pnl * (1 - distance / size) : 0;
-}
-
-/** `pip` is the price distance in which target and stop are given; 0 leaves them out. */
+/** `pip` is the price distance in which target and stop are given; 0 leaves them out. The costs of a trade stay. */
 function resultWith({ tp, sl, maxloss, lot }: Toggles, trade: Trade, pip: number): number {
   let result = trade.pnl;
-  if (tp.on && wonOnPrice(trade)) result -= beyond(trade, tp.val * pip);
-  if (sl.on && lostOnPrice(trade)) result -= beyond(trade, sl.val * pip);
-  if (maxloss.on && result < 0) result = Math.max(result, -Math.abs(maxloss.val));
+  if (tp.on && wonOnPrice(trade)) result -= madeBeyond(trade, tp.val * pip);
+  if (sl.on && lostOnPrice(trade)) result -= madeBeyond(trade, sl.val * pip);
+  if (maxloss.on && result < 0) result = Math.max(result, madeByJump(trade) - Math.abs(maxloss.val));
   return lot.on ? result * lot.val : result;
 }
 

@@ -45,7 +45,13 @@ test('a plan: what is proposed, how urgent it is and what it brings', () => {
     'macd_signal low off 0 40',
   ]);
   // Sized by risk, trades get larger with a nearer stop: they lose as much as before.
-  assert.equal(planFor(sourceWith()).find(({ id }) => id === 'buy_sl_inputs')?.estimated_delta, 0);
+  const gainOfStop = () => OPT.changes.find(({ id }) => id === 'buy_sl_inputs')?.estimated_delta;
+  planFor(sourceWith());
+  assert.equal(gainOfStop(), 0);
+  // Nor does a stop prevent that the price jumps past it.
+  const jumped = MIXED.map((trade) => (trade.move < 0 ? { ...trade, exit_price: 1990, due_price: 1999 } : trade));
+  planFor(sourceWith({ riskPerTradePct: 0 }), jumped);
+  assert.equal(gainOfStop(), 0);
 });
 
 test('a reward to risk without the trades that the broker closed says so', () => {

@@ -79,6 +79,36 @@ for (const [name, lines, expected, unmatched] of cases)
     assert.equal(result.unmatched, unmatched);
   });
 
+/** The price at which a sell from 100 should have closed. Each exit closes half of it. */
+const jumps: [name: string, exits: [price: number, comment: string][], due?: number][] = [
+  ['past a stop in a test', [[110, 'sl 104.00']], 104],
+  ['none past a target, which costs nothing', [[90, 'tp 96.00']]],
+  ['none', [[104, 'sl 104.00']]],
+  ['none that the comment tells', [[110, 'sl 20 pips']]],
+  [
+    'past a stop that was filled in parts',
+    [
+      [108, '[sl 104]'],
+      [112, '[sl 104]'],
+    ],
+    104,
+  ],
+  [
+    'none after a part that was closed at a larger loss',
+    [
+      [120, ''],
+      [104, 'sl 104.00'],
+    ],
+  ],
+];
+for (const [name, exits, due] of jumps)
+  test(`a jump of the price: ${name}`, () => {
+    const vol = 1 / exits.length;
+    const [entry, ...out] = deals('sell in 1 @100 0', ...exits.map(([price]) => `buy out ${vol} @${price} 0`));
+    const [trade] = paired([entry!, ...out.map((deal, at) => ({ ...deal, comment: exits[at]![1] }))]).trades;
+    assert.equal(trade!.due_price, due);
+  });
+
 /** Which entry each closed trade had, by its comment, and the price at which it ended. */
 const stories: [string, string[], string[]][] = [
   [
