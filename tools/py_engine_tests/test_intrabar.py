@@ -61,6 +61,8 @@ class Legs(unittest.TestCase):
             with self.subTest(name):
                 trade, _ = walked([path[:1] * 3, path], act, intervals=intervals)
                 self.assertEqual((trade.reason, round(trade.exit, 6)), expected)
+                if trade.reason == 'sl':
+                    self.assertEqual(trade.sl_path[-1][1], trade.exit)
         without_drops = [*intervals[:2], None, None]
         trade, _ = walked([path[:1] * 3, path], buy(tp=103.4), intervals=without_drops)
         self.assertEqual(trade.exit, 103.4)  # the second leg gets there

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { TradeRow } from '../run_types';
 import { backtest, trade } from '../testing/sample_runs';
 import { analysisOf } from './analysis';
 
@@ -39,6 +40,18 @@ test('prices have the decimals of their symbol', () => {
   assert.equal(pair!.move, 0.00123);
   const [gold] = analysisOf(backtest({ trades_list: [trade({ entry: 2634.1800000000003 })] })).trades;
   assert.equal(gold!.entry_price, 2634.18);
+});
+
+test('a stop that the price jumped past is told with the trade, wherever it was moved', () => {
+  const path: TradeRow['sl_path'] = [
+    [0, 2880],
+    [60, 2890],
+  ];
+  const rows = ['sl', 'sl-open', 'tp'].map((reason) => trade({ exit: 2870, reason, sl_path: path }));
+  assert.deepEqual(
+    analysisOf(backtest({ trades_list: rows })).trades.map(({ due_price }) => due_price),
+    [2890, 2890, undefined],
+  );
 });
 
 test('the summary has what a report has', () => {
