@@ -31,11 +31,11 @@ function lotNote(
 ): Html | undefined {
   const fall = `${equityFall.toFixed(1)}%`;
   if (emptied)
-    return html`<b>With ${lots} times the lots, your test ${emptied === 'surely' ? 'would' : 'could'} have emptied the account.</b> Even as it was, its equity fell by ${fall}: the sum of closed trades can hide that.${!isWholeTest && ' Whether your other toggles would have prevented that, it cannot tell.'}`;
+    return html`<b>With ${lots} times the lots, these trades ${emptied === 'surely' ? 'would' : 'could'} have emptied the account.</b> Even as it was, the equity fell by ${fall}: the sum of closed trades can hide that.${!isWholeTest && ' Whether your other toggles would have prevented that, it cannot tell.'}`;
   const grown = compounded !== undefined && compoundedText(lots, compounded);
   const open =
     isMuchDeeper &&
-    html`With open losses, the equity fell by <b>${fall}</b> in your test. The multiplier applies to them, too, and the drawdown above leaves them out.`;
+    html`With open losses, the equity once fell by <b>${fall}</b>. The multiplier applies to them, too, and the drawdown above leaves them out.`;
   return grown || open ? html`${grown} ${open}` : undefined;
 }
 

@@ -34,11 +34,30 @@ const CASES: [name: string, list: Partial<Trade>[], fall: string, below: number,
   ['the last took more than all', [...FOLLOWING, { pnl: -18_100, vol: 0.36 }], '100.56% (18100.00)', 10_100, 0.5, ''],
   ['the same with fixed lots', FOLLOWING.map(({ pnl }) => ({ pnl })), '45.00% (4500.00)', 4500, 2.3, 'surely'],
   ['a grid that follows the balance lost 60% of it after gains', GROWING, '60.00% (13000.00)', 0, 1.7, 'perhaps'],
-  ['with lots that leave some of it', GROWING, '60.00% (13000.00)', 0, 1.6, 'much deeper'],
+  ['with less left than a broker lets open trades have', GROWING, '60.00% (13000.00)', 0, 1.4, 'perhaps'],
+  ['with lots that leave enough of it', GROWING, '60.00% (13000.00)', 0, 1.3, 'much deeper'],
 ];
 for (const [name, list, fall, below, lots, told] of CASES)
   test(`${lots} times the lots: ${name}`, () => {
     const summary = { deposit: 10_000, rel_dd_eq: fall, abs_dd_eq: below };
     const { emptied, isMuchDeeper } = withOtherLots({ trades: trades(list), summary }, lots);
+    assert.equal(emptied ?? (isMuchDeeper ? 'much deeper' : ''), told);
+  });
+
+/** An account of 10,000 that has earned 1,000 and still holds losers. */
+const HOLDING: [open: number, lots: number, told: string][] = [
+  [-6000, 2.1, 'surely'],
+  [-6000, 1.7, 'perhaps'],
+  [-6000, 0.9, 'much deeper'],
+  [-16_000, 0.9, 'much deeper'],
+  [-3300, 1.1, 'much deeper'],
+  [-100, 5, ''],
+  [3000, 5, ''],
+];
+for (const [result, lots, told] of HOLDING)
+  test(`${lots} times the lots of an account that still holds trades with ${result}`, () => {
+    const _fall = { balance: 0, equity: Math.max(0, -result / 110) };
+    const summary = { deposit: 10_000, abs_dd_eq: 0, _fall, _stillOpen: { positions: 3, result } };
+    const { emptied, isMuchDeeper } = withOtherLots({ trades: trades([{ pnl: 1000 }]), summary }, lots);
     assert.equal(emptied ?? (isMuchDeeper ? 'much deeper' : ''), told);
   });

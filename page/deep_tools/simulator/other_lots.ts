@@ -26,29 +26,33 @@ const MUCH_MORE = 1.5;
 const NEARLY_ALL = 0.8;
 
 export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'summary'>, lots: number): OtherLots {
-  const { deposit, abs_dd_eq: belowDeposit = 0 } = summary;
+  const { deposit, abs_dd_eq: belowDeposit = 0, _stillOpen, _fall } = summary;
   const { list } = closingOrder(trades);
   const start = startBalance(list, deposit);
   const results = list.map(resultOf);
   const shares = compounds(list, start) ? balanceShares(results, start) : null;
-  let [balance, lowest, compounded] = [start, start, start];
-  shares?.forEach((share, at) => {
-    balance += results[at]!;
-    lowest = Math.min(lowest, balance);
-    compounded = Math.max(0, compounded * (1 + share * lots));
-  });
-  const { percent: equityFall } = deepestFall(trades, summary);
+  let [balance, lowestBalance] = [start, start];
+  for (const result of results) {
+    balance += result;
+    lowestBalance = Math.min(lowestBalance, balance);
+  }
+  // An account history does not state how low the equity was, but what it still held. Such losses can be larger than the
+  // trader's own money, where the broker has added some.
+  const lowestEquity = _stillOpen ? Math.max(0, balance + _stillOpen.result) : start - belowDeposit;
+  const equityFall = Math.max(deepestFall(trades, summary).percent, (_stillOpen && _fall?.equity) || 0);
   const closedFall = fallOfBalance(trades, summary);
   const isMuchDeeper = equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red';
+  const compounded = shares?.reduce((money, share) => Math.max(0, money * (1 + share * lots)), start);
   // Lots that follow the balance shrink with it: then only the open loss below the lowest balance is scaled. After a
   // trade that took more than the whole balance, as a gap can, only the replay tells what fewer lots would leave.
-  const openLoss = lots * (lowest - (start - belowDeposit));
-  const isEmptied = (shares !== null && compounded <= 0) || (lowest > 0 && openLoss > lowest);
+  const lowest = shares ? lowestBalance : start;
+  const openLoss = lots * (lowest - lowestEquity);
+  const isEmptied = compounded === 0 || (lowest > 0 && openLoss > lowest);
   // Lots that follow the balance also lose the same share of a larger one again, times the multiplier.
-  const isPerhaps =
-    (shares !== null && isMuchDeeper && lots * equityFall >= 100) || (lots > 1 && openLoss > NEARLY_ALL * lowest);
+  const isShareLost = shares !== null && isMuchDeeper && lots * equityFall >= 100 * NEARLY_ALL;
+  const isPerhaps = lots > 1 && (isShareLost || openLoss > NEARLY_ALL * lowest);
   return {
-    ...(shares && { compounded: compounded - start }),
+    ...(compounded !== undefined && { compounded: compounded - start }),
     equityFall,
     ...((isEmptied || isPerhaps) && { emptied: isEmptied ? 'surely' : 'perhaps' }),
     isMuchDeeper,
