@@ -7,6 +7,7 @@ import { type Tally, tallyBy } from '../../report_analysis/figures/tally';
 import { byHour } from '../../report_analysis/figures/times';
 import { extractPercent } from '../../report_analysis/read/grid';
 import type { Analysis, Trade } from '../../report_analysis/types';
+import { depositOf, shareOfDeposit } from '../report/deposit';
 import { inPips } from '../report/own_distance';
 import { TOGGLES, type ToggleKey } from './toggles';
 import type { Toggles } from './types';
@@ -72,8 +73,6 @@ export const losingDays = (trades: readonly Trade[]): string[] =>
 
 const MOST_HOURS = 6;
 
-const twoDigits = (amount: number): number => Number(amount.toPrecision(2));
-
 /**
  * Writes the values that a report proposes into the fields, and empties those for which it proposes none: the earlier
  * values and ticked days belong to the report before. What the trader has typed and ticked for this report stays. No
@@ -91,11 +90,11 @@ export function fillIn(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>
   };
   const hours = losing(byHour(trades)).slice(0, MOST_HOURS);
   put('hours', hours.join(','));
-  const limit = 0.02 * (Number(summary.deposit) || 10_000);
+  const limit = shareOfDeposit(summary, 0.02);
   // For a deposit of 1,000, a limit rounded to 0 would act as the default of 500: half of the account.
-  put('daily', Math.round(limit / 50) * 50 || twoDigits(limit));
-  put('maxloss', twoDigits(limit));
-  put('profit', twoDigits(5 * limit));
+  put('daily', Math.round((0.02 * depositOf(summary)) / 50) * 50 || limit);
+  put('maxloss', limit);
+  put('profit', shareOfDeposit(summary, 0.1));
   for (const [id, input, usual] of [
     ['tp', 'BuyTakeProfit', 200],
     ['sl', 'BuyStopLoss', 100],

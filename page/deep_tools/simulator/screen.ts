@@ -5,6 +5,7 @@ import { html } from '../../base/html';
 import { resultOf } from '../../report_analysis/figures/series';
 import { SA } from '../../report_analysis/state';
 import { testedReport } from '../../report_analysis/tested_inputs';
+import { depositOf } from '../report/deposit';
 import { isOfCustomBuild } from '../report/own_distance';
 import { pipOf } from '../report/price_units';
 import { reportKind } from '../report/report_kind';
@@ -19,8 +20,6 @@ import { equityCurves } from './views/curve';
 import { breakdown, discounts } from './views/discounts';
 import { kpis, summaryNote } from './views/results';
 import { heatmap, leftByHour, sessions, tradeSummary, weekdays } from './views/times';
-
-const deposit = (): number => Number(SA.summary.deposit) || 10_000;
 
 /** Shows the simulator, or what is missing. Returns whether there are trades to replay. */
 export function showContent(): boolean {
@@ -52,11 +51,12 @@ export function simRecalc(): void {
   const active = activeToggles(toggles);
   const all = entryOrder(SA.trades);
   const left = replay(all, toggles, SA.summary._severalSymbols ? 0 : pipOf(SA));
+  const deposit = depositOf(SA.summary);
   const [allResults, leftResults] = [all.map(resultOf), left.map(({ _adjPnl }) => _adjPnl)];
-  const before = replayStats(allResults, deposit());
+  const before = replayStats(allResults, deposit);
   const { lot } = toggles;
   const otherLots = lot.on && lot.val !== 1 ? withOtherLots(SA, lot.val) : undefined;
-  const after = replayStats(leftResults, deposit());
+  const after = replayStats(leftResults, deposit);
   // Whether the account would have been emptied is only known for the whole test, with nothing but other lots. Under
   // other toggles, the trades that are left can still hold the open losses that closed trades do not tell.
   const isWholeTest = left.length === all.length && left.every(({ pnl, _adjPnl }) => _adjPnl === pnl * lot.val);
@@ -84,7 +84,7 @@ export function simRecalc(): void {
   fill('sim-heatmap', heatmap(hours, toggles));
   fill('sim-sessions', sessions(hours));
   fill('sim-dow', weekdays(left, toggles));
-  drawChart('sim-equity-chart', equityCurves(allResults, emptied ? undefined : leftResults, deposit()));
+  drawChart('sim-equity-chart', equityCurves(allResults, emptied ? undefined : leftResults, deposit));
   fill('sim-trade-count', html`${left.length} trades included  •  ${all.length - left.length} excluded by filters`);
   fill('sim-trade-summary', tradeSummary(after, all.length));
 }
