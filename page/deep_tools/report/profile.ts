@@ -7,6 +7,7 @@ import { highRisk } from '../../report_analysis/pages/warnings';
 import { isBuy, isLoss, isWin, lostOnPrice, wonOnPrice } from '../../report_analysis/trade';
 import type { Analysis, Trade } from '../../report_analysis/types';
 import { blockedHours } from './blocked_lists';
+import { shareOfDeposit } from './deposit';
 import { pointOf } from './price_units';
 
 /** How the strategy trades its two sides. The plan, the template and the patched source are made from it. */
@@ -62,8 +63,11 @@ function trailing(report: Pick<Analysis, 'trades' | 'summary'>, isScalper: boole
   return { trailAct: Math.round(Math.max(100, 0.4 * move)), trailDist: Math.round(Math.max(60, 0.2 * move)) };
 }
 
+/** The least loss at which a BUY that is held too long is closed. On a small account, 200 would be more than any loses. */
+const LEAST_LOSS = 200;
+
 export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'settings'>): Profile {
-  const { trades, settings } = report;
+  const { trades, settings, summary } = report;
   const [buys, sells] = [trades.filter(isBuy), trades.filter((trade) => !isBuy(trade))];
   const [buyWins, buyLosses] = [buys.filter(isWin), buys.filter(isLoss)];
   const [winHold, lossHold] = [averageHold(buyWins), averageHold(buyLosses)];
@@ -71,10 +75,12 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'setting
   const isScalper = buyWR > 0.9 && winHold < 30;
   const hours = byHour(trades);
   const buyFalls = buys.filter(lostOnPrice);
-  const averageFall = buyFalls.length ? Math.abs(avg(buyFalls.map(({ price_pnl }) => price_pnl))) : 1000;
+  const averageFall = buyFalls.length
+    ? Math.abs(avg(buyFalls.map(({ price_pnl }) => price_pnl)))
+    : shareOfDeposit(summary, 0.1);
   return {
     ...{ buys, sells, buyWins, buyLosses, buyFalls, buyWR, isScalper },
-    highRisk: highRisk(trades, report.summary),
+    highRisk: highRisk(trades, summary),
     sellWins: sells.filter(isWin),
     sellLosses: sells.filter(isLoss),
     sellWR: winShare(tally(sells)),
@@ -88,7 +94,7 @@ export function profileOf(report: Pick<Analysis, 'trades' | 'summary' | 'setting
     holdsThruDrawdown: buyWins.length > 0 && lossHold > 3 * winHold,
     buyNeedsProtection: buyLosses.length > 0 && lossHold > 60,
     maxHoldProtectMin: Math.round(Math.max(3 * winHold, 120)),
-    maxLossDollar: Math.max(Math.round(averageFall / 4), 200),
+    maxLossDollar: Math.max(Math.round(averageFall / 4), Math.min(LEAST_LOSS, shareOfDeposit(summary, 0.02))),
     blockHours: together(
       blockedHours(settings),
       worthLeavingOut(hours, isToxic).map(({ key }) => key),

@@ -1,11 +1,15 @@
 import { numberLiteral } from '../../../ea_codegen/mql';
 import { headline } from '../../../report_analysis/figures/headline';
+import { shareOfDeposit } from '../../report/deposit';
 import type { Findings, Protection } from '../protection';
 import code from './daily_loss.mqh';
 
-/** Three average losses. The smallest lots lose cents: with a limit that is rounded to 0, no trade would ever open. */
+/**
+ * Three average losses, each 5% of the deposit where no trade lost. The smallest lots lose cents: with a limit that is
+ * rounded to 0, no trade would ever open.
+ */
 function limitOf({ report: { trades, summary } }: Findings): string {
-  const limit = 3 * Math.abs(headline(trades, summary).avgLoss || 500);
+  const limit = 3 * Math.abs(headline(trades, summary).avgLoss || shareOfDeposit(summary, 0.05));
   return numberLiteral(limit < 1 ? limit.toPrecision(2) : Math.round(limit));
 }
 
