@@ -94,6 +94,24 @@ test('standard rows follow their choices and give one record for each timeframe'
   assert.deepEqual(await remarks(), ['No timeframe: left out.']);
 });
 
+test('remarks follow each choice, also one that draws new fields', async () => {
+  const page = await openForms();
+  await page.evaluate(() => {
+    window.go('generator');
+    window.showPage('page-entry');
+  });
+  const withItself = 'BUY entries compare EMA Value (M5) with itself, which is never true';
+  for (const [part, choice, remark] of [
+    ['indicator', 'EMA', ''],
+    ['comparetype', 'component', `${withItself}: all conditions share one EMA.`],
+    ['comparetype', 'timeframe', ''],
+    ['comparetimeframe', 'M5', `${withItself}.`],
+  ] as const) {
+    await page.selectOption(`#buyEntryCond1 .buyEntry-${part}`, choice);
+    assert.equal(await page.textContent('[data-remarks=buyEntry]'), remark, choice);
+  }
+});
+
 test('a list of hedge exits without rows says so, whatever the other side has', async () => {
   const page = await openForms();
   await page.evaluate(() => {
