@@ -20,6 +20,10 @@ type Setting = readonly [
 /** The columns of the Indicators page. */
 export const INDICATOR_GROUPS = { trend: 'Trend', momentum: 'Momentum', volatility: 'Volatility & Volume' } as const;
 
+export type Range = readonly [low: number, high: number];
+/** The range of prices, and of whatever else never falls to 0. */
+export const ABOVE_ZERO: Range = [Number.MIN_VALUE, Number.POSITIVE_INFINITY];
+
 interface Row {
   /** The indicator's name in the records of conditions. */
   value: string;
@@ -31,6 +35,8 @@ interface Row {
   switchId: `sw-ind-${string}`;
   /** What a condition row can compare, its default first. */
   components: readonly string[];
+  /** Between which values these stay, if they hardly ever touch them. Aroon, which is often 0, has no such range. */
+  range?: Range;
   /** Begins the ids of its controls: "macd" and "fast" make `macdFast`. In lower case it names them in the record. */
   prefix: string;
   /** What the Expert Advisor computes it with. */
@@ -80,6 +86,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-sma',
     components: VALUE,
+    range: ABOVE_ZERO,
     prefix: 'sma',
     settings: [
       ['period', period(20)],
@@ -93,6 +100,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-ema',
     components: VALUE,
+    range: ABOVE_ZERO,
     prefix: 'ema',
     settings: [
       ['period', period(20)],
@@ -106,6 +114,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-wma',
     components: VALUE,
+    range: ABOVE_ZERO,
     prefix: 'wma',
     settings: [
       ['period', period(20)],
@@ -118,6 +127,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-dema',
     components: VALUE,
+    range: ABOVE_ZERO,
     prefix: 'dema',
     settings: [
       ['period', period(20)],
@@ -130,6 +140,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-tema',
     components: VALUE,
+    range: ABOVE_ZERO,
     prefix: 'tema',
     settings: [
       ['period', period(20)],
@@ -142,6 +153,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-kama',
     components: VALUE,
+    range: ABOVE_ZERO,
     prefix: 'kama',
     settings: [
       ['period', period(10, 'Efficiency')],
@@ -155,6 +167,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-adx',
     components: ['ADX', '+DI', '-DI'],
+    range: [0, 100],
     prefix: 'adx',
     settings: [['period', period(14)]],
     reminders: [
@@ -170,6 +183,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-ichimoku',
     components: ['Tenkan', 'Kijun', 'SpanA', 'SpanB', 'Chikou'],
+    range: ABOVE_ZERO,
     prefix: 'ichimoku',
     settings: [
       ['tenkan', period(9, 'Tenkan'), 'ichTenkan'],
@@ -184,6 +198,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-sar',
     components: VALUE,
+    range: ABOVE_ZERO,
     prefix: 'sar',
     settings: [
       ['step', numberBox('Step', 0.02, { step: 0.01, min: 0.001 })],
@@ -197,6 +212,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-alligator',
     components: ['Jaw', 'Teeth', 'Lips'],
+    range: ABOVE_ZERO,
     prefix: 'alligator',
     settings: [
       ['jawPeriod', period(13, 'Jaw'), 'alligJaw'],
@@ -213,6 +229,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-env',
     components: ['Upper', 'Lower'],
+    range: ABOVE_ZERO,
     prefix: 'envelopes',
     settings: [
       ['period', period(20), 'envPeriod'],
@@ -227,6 +244,7 @@ const ROWS = [
     group: 'trend',
     switchId: 'sw-ind-donch',
     components: ['Upper', 'Lower', 'Middle'],
+    range: ABOVE_ZERO,
     prefix: 'donchian',
     settings: [['period', period(20), 'donPeriod']],
   },
@@ -251,6 +269,7 @@ const ROWS = [
     group: 'momentum',
     switchId: 'sw-ind-stoch',
     components: ['%K', '%D'],
+    range: [0, 100],
     prefix: 'stoch',
     settings: [
       ['k', period(5, '%K')],
@@ -271,6 +290,7 @@ const ROWS = [
     group: 'momentum',
     switchId: 'sw-ind-rsi',
     components: VALUE,
+    range: [0, 100],
     prefix: 'rsi',
     settings: [['period', period(14)]],
     reminders: [
@@ -295,6 +315,7 @@ const ROWS = [
     group: 'momentum',
     switchId: 'sw-ind-wr',
     components: VALUE,
+    range: [-100, 0],
     prefix: 'williamsR',
     settings: [['period', period(14), 'willRPeriod']],
   },
@@ -314,6 +335,7 @@ const ROWS = [
     group: 'momentum',
     switchId: 'sw-ind-mom',
     components: VALUE,
+    range: ABOVE_ZERO,
     prefix: 'momentum',
     settings: [['period', period(14), 'momPeriod']],
   },
@@ -341,6 +363,7 @@ const ROWS = [
     group: 'momentum',
     switchId: 'sw-ind-demarker',
     components: VALUE,
+    range: [0, 1],
     prefix: 'deMarker',
     settings: [['period', period(14), 'demarkerPeriod']],
   },
@@ -351,6 +374,7 @@ const ROWS = [
     group: 'volatility',
     switchId: 'sw-ind-bb',
     components: ['Upper', 'Middle', 'Lower'],
+    range: ABOVE_ZERO,
     prefix: 'bb',
     settings: [
       ['period', period(20)],
@@ -365,6 +389,7 @@ const ROWS = [
     group: 'volatility',
     switchId: 'sw-ind-atr',
     components: VALUE,
+    range: ABOVE_ZERO,
     prefix: 'atr',
     settings: [['period', period(14)]],
   },

@@ -31,11 +31,12 @@ export function conditionCard({
   return card({
     title: `${label} Conditions`,
     actions: side === 'SELL' && mirror,
-    body: html`${remarksAt(list)}${kind === 'Entry' && html`<p class="remark when-empty">Without a condition, the EA takes every chance to ${side}.</p>`}
+    body: html`${kind === 'Entry' && html`<p class="remark when-empty">Without a condition, the EA takes every chance to ${side}.</p>`}
       <div class="row-list" id="${list}Conditions"></div>
       <div class="row-add">
         ${button(`+ Add ${label} Condition`, { action: call('addCondition', list) })}
         <p class="hint"><strong>${kind} Conditions Builder:</strong> ${note}</p>
+        ${remarksAt(list)}
       </div>
       <div class="section code-box">
         <label class="ipt" for="${box}">${CONTROLS[box].label}${helpIf(tipOf(box))}</label>

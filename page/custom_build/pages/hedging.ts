@@ -62,7 +62,10 @@ function exits(side: Side): Html {
           { by: `${side}HedgeExitStrategyType`, values: ['advanced'] },
           html`<p class="remark when-empty">Without a condition, indicators never close a ${own} hedge.</p>
             <div class="row-list hedge-exits" id="${side}HedgeExitConditions"></div>
-            ${button(`+ Add ${own} Hedge Exit Condition`, { action: call('addCondition', `${side}HedgeExit`) })}`,
+            <div class="row-add">
+              ${button(`+ Add ${own} Hedge Exit Condition`, { action: call('addCondition', `${side}HedgeExit`) })}
+              ${remarksAt(`${side}HedgeExit`)}
+            </div>`,
         )}`,
     )}`,
   );

@@ -94,21 +94,38 @@ test('standard rows follow their choices and give one record for each timeframe'
   assert.deepEqual(await remarks(), ['No timeframe: left out.']);
 });
 
-test('remarks follow each choice, also one that draws new fields', async () => {
+test('remarks follow each choice, also one that draws new fields, and move no row', async () => {
   const page = await openForms();
   await page.evaluate(() => {
+    window.applyConfig({
+      hedging: { enabled: true, exitEnabled: true, buyExitIndReversal: true, buyExitStrategyType: 'advanced' },
+    });
     window.go('generator');
-    window.showPage('page-entry');
+    window.addCondition('buyHedgeExit');
   });
-  const withItself = 'BUY entries compare EMA Value (M5) with itself, which is never true';
-  for (const [part, choice, remark] of [
-    ['indicator', 'EMA', ''],
-    ['comparetype', 'component', `${withItself}: all conditions share one EMA.`],
-    ['comparetype', 'timeframe', ''],
-    ['comparetimeframe', 'M5', `${withItself}.`],
+  for (const [list, place, name] of [
+    ['buyEntry', 'page-entry', 'BUY entries'],
+    ['buyHedgeExit', 'page-hedging', 'BUY hedge exits'],
   ] as const) {
-    await page.selectOption(`#buyEntryCond1 .buyEntry-${part}`, choice);
-    assert.equal(await page.textContent('[data-remarks=buyEntry]'), remark, choice);
+    await page.evaluate((id) => window.showPage(id), place);
+    const row = page.locator(`#${list}Cond1`);
+    const top = async () => (await row.boundingBox())!.y;
+    const before = await top();
+    const alwaysTrue = `${name} ask for EMA Value (M5) > 0, which is always true: its values are all above 0.`;
+    for (const [part, choice, remark] of [
+      ['indicator', 'EMA', alwaysTrue],
+      [
+        ...(['comparetype', 'component'] as const),
+        `${name} compare EMA Value (M5) with itself, which is never true: all conditions share one EMA.`,
+      ],
+      ['comparetype', 'timeframe', ''],
+      ['comparetimeframe', 'M5', `${name} compare EMA Value (M5) with itself, which is never true.`],
+      ['comparetype', 'value', alwaysTrue],
+    ] as const) {
+      await row.locator(`.${list}-${part}`).selectOption(choice);
+      assert.equal(await page.textContent(`[data-remarks=${list}]`), remark, choice);
+      assert.equal(await top(), before, choice);
+    }
   }
 });
 
