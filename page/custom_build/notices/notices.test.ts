@@ -36,9 +36,10 @@ const breakout = conditionRow({
   ...{ indicator: 'Donchian', component: 'Lower', operator: '<', compareType: 'previous', compareValue: '1' },
   timeframe: 'H1',
 });
-const HOLD = (candle: string) =>
-  ` can hold for a whole ${candle} candle: when a trade ends meanwhile, the next one opens within minutes. For one a candle, choose “New Bar Only” on ${candle} in Candle Filters.`;
-const AS_IT_OPENS = ' Conditions on shorter timeframes then count only as that candle opens.';
+const HOLD = (candle: string, advice = `For one a candle, choose “New Bar Only” on ${candle} in Candle Filters.`) =>
+  ` can hold for a whole ${candle} candle: when a trade ends meanwhile, the next one opens within minutes. ${advice}`;
+const COSTLY =
+  '“New Bar Only” on H4 in Candle Filters allows one a candle, but reads shorter timeframes only as that candle opens: hardly a trade may be left. Test it first.';
 /** A grid of one tier on a side, which closes half at TP1. */
 const ladder = (tp1: number, tp2: number, sl2 = 0, tp1Pct = 50) => ({
   spacingMethod: 'pips' as const,
@@ -426,7 +427,7 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
       sellEntryConditions: [breakout],
       sellExitConditions: [],
     },
-    [`BUY entries${HOLD('H4')}${AS_IT_OPENS}`, `SELL entries${HOLD('H1')}`],
+    [`BUY entries${HOLD('H4', COSTLY)}`, `SELL entries${HOLD('H1')}`],
   ],
   [
     'a line that leaves its low',

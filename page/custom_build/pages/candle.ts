@@ -51,7 +51,7 @@ const timing = () =>
       got as far as chosen. <strong>Start (0-10%):</strong> just opened. <strong>Middle (45-55%):</strong> at its midpoint.
       <strong>End (90-100%):</strong> before its close. <strong>Any Time:</strong> never held back.`,
     body: html`${fieldGrid('candleEntryTiming', 'candleExitTiming', 'candleTimingTimeframe')}
-      <p class="hint"><strong>Recommended:</strong> Conservative = entry "New Bar Only" with exit "Any Time" · Moderate = entry "Candle Start" with exit "Candle End", which needs the reference H1 or longer · Aggressive = entry "Any Time" with exit "Candle Middle"</p>`,
+      <p class="hint"><strong>Recommended:</strong> Conservative = entry "New Bar Only" with exit "Any Time", where no condition reads a shorter timeframe than the reference · Moderate = entry "Candle Start" with exit "Candle End", which needs the reference H1 or longer · Aggressive = entry "Any Time" with exit "Candle Middle"</p>`,
   });
 
 /** A figure of the table, with its badge: row and column say what it is. */
