@@ -1,3 +1,4 @@
+import { version } from '../package.json';
 import product from '../product.json';
 
 declare global {
@@ -9,6 +10,7 @@ const devService = typeof DEV_SERVICE === 'string' ? DEV_SERVICE : undefined;
 
 export const PRODUCT = {
   ...product,
+  version,
   buildService: devService ?? product.buildService,
   documentation: devService ?? product.documentation,
 };

@@ -2,9 +2,10 @@ import assert from 'node:assert/strict';
 import { cpSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { PRODUCT } from '../../bridge/product';
 import { eventually, type Host, install } from '../../tools/testing/host';
 
-const LIVE = 'QV-Roruduzev v2.7.7';
+const LIVE = `${PRODUCT.name} ${PRODUCT.pageVersion}`;
 const SANDBOX = `${LIVE} — SANDBOX (Adv_Exp)`;
 
 const title = async (host: Host) => (await host.state()).windows[0]?.title;

@@ -79,7 +79,7 @@ for (const platform of PLATFORMS)
         isDesktop: true,
         productName: 'QV-Roruduzev',
         productLine: 'QV',
-        htmlVersion: 'v2.7.7',
+        htmlVersion: PRODUCT.pageVersion,
       });
       const failure = (call: string) => inPage(`${call}.catch((error) => error.message)`);
       assert.deepEqual(await inPage(`qvData.list()`), { dir: null, files: [] });

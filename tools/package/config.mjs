@@ -25,7 +25,7 @@ const PARTS = [
 export default {
   // Stands in Windows' start menu, too. Notifications come only if app/main/main.ts sets the same.
   appId: product.name,
-  extraMetadata: { version: product.hostVersion, author: product.name },
+  extraMetadata: { author: product.name },
   files: [
     'build/app',
     '!**/*.map',

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import product from '../../../product.json';
+import { PRODUCT } from '../../../bridge/product';
 import { type Special, startService } from '../../../tools/service/service';
 import { openPage, reopenPage, SETTLED, toast } from '../../../tools/testing/browser';
 import { eventually } from '../../../tools/testing/host';
@@ -18,7 +18,7 @@ const signIn = (page: Page, token = TOKEN) =>
 /** The page, with the development service behind its help endpoints. */
 async function open(before?: string, how = reopenPage): Promise<Page> {
   const page = await how({ before, storage: { ...SETTLED, qv_ilg_intro_seen_v1: '1' } });
-  await page.route(`${product.buildService}/help/**`, async (route) => {
+  await page.route(`${PRODUCT.buildService}/help/**`, async (route) => {
     const url = service.url + new URL(route.request().url()).pathname;
     const response = await route.fetch({ url }).catch(() => undefined);
     await (response ? route.fulfill({ response }) : route.abort());
@@ -99,7 +99,7 @@ test('prepared and written answers, refusals, and the way to support', async () 
   assert.equal(await newest(page).getByRole('button').count(), 0);
   const received = (await (await fetch(`${service.url}/dev/help`)).json()) as object[];
   assert.deepEqual(received, [
-    { app_version: product.version, q: 'EA: <b>retcode=10016</b>', log: '', told: 'stops Invalid stops' },
+    { app_version: PRODUCT.version, q: 'EA: <b>retcode=10016</b>', log: '', told: 'stops Invalid stops' },
   ]);
 
   const sent = asked().length;
@@ -141,7 +141,7 @@ test('after a failure the question and its attachment are back, unless something
   await toast(page, 'Not today');
   service.next('/help/support', 'hang up');
   await newest(page).getByText('Send to support').click();
-  await toast(page, `Could not send. Please write to ${product.supportMail}.`);
+  await toast(page, `Could not send. Please write to ${PRODUCT.supportMail}.`);
   await newest(page).getByText('Send to support').click();
   await newest(page).getByText('We reply by e-mail.').waitFor();
 });

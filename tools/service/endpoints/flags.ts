@@ -1,8 +1,8 @@
-import product from '../../../product.json';
+import { PRODUCT } from '../../../bridge/product';
 import { type Endpoint, json } from '../reply';
 
 const nextVersion = (): string => {
-  const [major, minor = '0'] = product.version.split('.');
+  const [major, minor = '0'] = PRODUCT.version.split('.');
   return `${major}.${Number(minor) + 1}.0`;
 };
 
