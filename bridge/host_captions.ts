@@ -8,6 +8,8 @@ export const TRAY_MENU = {
   quit: `Quit ${PRODUCT.name}`,
 };
 
+export const FILE_MENU = { title: 'File', exit: 'Exit' };
+
 export const HELP_MENU = { title: 'Help', documentation: 'Documentation', support: 'Support' };
 
 export const RESTART_QUESTION = {

@@ -1,5 +1,5 @@
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
-import { HELP_MENU } from '../../bridge/host_captions';
+import { FILE_MENU, HELP_MENU } from '../../bridge/host_captions';
 import { PRODUCT } from '../../bridge/product';
 import { hooks } from '../../host/hooks';
 import { APP_NAME, APP_VERSION, HTML_VERSION, QV_DEVTOOLS_ON } from './about';
@@ -44,11 +44,11 @@ const applicationMenu: MenuItemConstructorOptions = {
 
 const menus: MenuItemConstructorOptions[] = [
   {
-    label: 'File',
+    label: FILE_MENU.title,
     submenu: [
       { label: 'New EA', accelerator: 'CmdOrCtrl+N', click: newExpert },
       separator,
-      { label: 'Exit', accelerator: mac ? 'Cmd+Q' : 'Alt+F4', click: () => app.quit() },
+      { label: FILE_MENU.exit, accelerator: mac ? 'Cmd+Q' : 'Alt+F4', click: () => app.quit() },
     ],
   },
   {
