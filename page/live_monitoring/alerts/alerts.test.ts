@@ -71,6 +71,15 @@ test('each problem has its alert, and what only sounds like one has none', () =>
   }
 });
 
+test('after a sign-in, lots and risk are checked before automated trading is switched on', () => {
+  const off = 'Experts | automated trading is disabled';
+  const { live, write } = monitorOf(`10:00:00 ${off} because the account has been changed`);
+  // An engine that goes on trying does not take the advice away.
+  write("10:01:00 Trades | 'A': failed market buy 0.1 EURUSD [AutoTrading disabled by client]");
+  assert.match(live.alerts[0]!.action, /^First check that lots and risk .* Then press the Algo Trading button/);
+  assert.match(monitorOf(`10:00:00 ${off}`).live.alerts[0]!.action, /^Press the Algo Trading button/);
+});
+
 const REFUSED = "Trades | 'A': failed market buy 0.1 EURUSD [Invalid stops]";
 
 test('a problem that repeats is one alert, which counts, rises and is sent again', () => {
