@@ -48,9 +48,7 @@ function tplShow(id: number): void {
   byId('tplCodeTitle')!.textContent = `💻 ${active.title}`;
   byId('tplCode')!.textContent = active.code;
   setMarkup(byId('tplTargets')!, printTargets(active));
-  const panel = byId('tplCodePanel')!;
-  panel.hidden = false;
-  panel.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  byId('tplCodePanel')!.hidden = false;
 }
 
 async function tplCopyCode(): Promise<void> {
