@@ -39,6 +39,18 @@ test('a question finds what has most of its words, and common ones do not count'
   for (const [question, first] of cases) assert.equal(find(question).records[0]?.title, first, question);
 });
 
+test('of the parts below one heading only the best is found, but each question', () => {
+  const below = [
+    'Lots, and what they cost.',
+    'Lots of them.',
+    'Why are the lots small? Wait.',
+    'Why are lots large? Wait.',
+  ];
+  const records = below.map((text) => ({ id: text, sec: 'Manual', title: 'Money', text }));
+  const found = searchByWords(records)('lots').records.map(({ text }) => text);
+  assert.deepEqual(found, [...below.slice(2), below[0]]);
+});
+
 test('the words that were found are marked whole', () => {
   const { words } = find('ea lots closing');
   assert.deepEqual('Each EA closes 2 lots, not a slot'.match(words), ['EA', 'closes', 'lots']);

@@ -25,6 +25,9 @@ function wordsOf(text: string): Set<string> {
   return new Set(words.filter((word) => !COMMON.has(word)).map((word) => word.replace(END, '')));
 }
 
+/** The question that a record answers. */
+const questionOf = ({ text }: SearchRecord): string => /^.*?\?/.exec(text)?.[0] ?? '';
+
 export interface Found {
   records: SearchRecord[];
   /** Matches the words that were found. */
@@ -36,7 +39,7 @@ export function searchByWords(records: readonly SearchRecord[]): (question: stri
   /** The records with each word. One whose title or own question has it stands there several times. */
   const places = new Map<string, SearchRecord[]>();
   for (const record of records)
-    for (const part of [record.title, record.text, /^.*?\?/.exec(record.text)?.[0] ?? ''])
+    for (const part of [record.title, record.text, questionOf(record)])
       for (const word of wordsOf(part)) {
         const known = places.get(word);
         if (known) known.push(record);
@@ -61,7 +64,8 @@ export function searchByWords(records: readonly SearchRecord[]): (question: stri
     }
     const best = new Map<string, SearchRecord>();
     for (const [record] of [...worth].sort(([, a], [, b]) => b - a)) {
-      const part = record.sec + record.title;
+      // Questions share a heading, but each has its own answer.
+      const part = record.sec + record.title + questionOf(record);
       if (!best.has(part)) best.set(part, record);
       if (best.size === MOST) break;
     }

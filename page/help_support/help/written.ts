@@ -47,10 +47,10 @@ export const writtenInOthers = once((): SearchRecord[] =>
   ),
 );
 
-/** Paragraphs, steps, items of other lists and rows of tables: each can answer a question. */
+/** Paragraphs, steps, items of other lists and rows of tables: each can answer a question. Answers go with theirs. */
 const piecesIn = (chapter: string, within?: ParentNode): Element[] =>
   all(
-    `#${chapter} .help-body :is(p:not(.help-figure), pre, .steps, ul:not(.steps) > li, .help-tr):not(.help-th)`,
+    `#${chapter} .help-body :is(p:not(.help-figure), pre, .steps, ul:not(.steps) > li, .help-tr):not(.help-th, .help-question + *)`,
     within,
   );
 
