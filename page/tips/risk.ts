@@ -10,11 +10,11 @@ export const risk: Record<string, string> = {
   dailyLossType:
     'Limits the day’s loss to a fixed amount, or to a share of the equity at the reset, which grows and shrinks with the account.',
   dailyResetTime:
-    'Server time at which the day’s loss starts again from zero. After a stop, trading goes on from then.',
+    'Server time at which the day’s loss starts again from zero, and trading goes on after a stop. What a gap takes before the first price then counts for no day.',
   maxDailyLossAmount:
-    'Loss since the reset, in the account’s currency, at which the EA closes its trades. Lower stops earlier and misses days that recover.',
+    'Loss since the reset, in the account’s currency, at which the EA closes its trades. A day can end beyond it. Lower misses more days that recover.',
   maxDailyLossPercent:
-    'Loss since the reset, in percent of the equity at that time, at which the EA closes its trades. Lower stops earlier.',
+    'Loss since the reset, in percent of the equity then, at which the EA closes its trades. A day can end beyond it: where a prop firm allows 5 %, choose 3.',
   enableMaxConsecutiveLosses: 'Would pause trading after several losses in a row.',
   maxConsecutiveLosses: 'Losses in a row that would start the pause.',
   consecutiveLossPause: 'Minutes that the pause would last.',
