@@ -131,11 +131,13 @@ test('a chosen file is snapshotted, backtested and optimised; whatever fails or 
     assert.match((await run(page, 'Run Backtest'))!, message);
     assert.equal(await page.evaluate(() => document.querySelector('#pyeCard [aria-invalid]')?.id), field);
   }
-  // 31 June
-  await page.fill('#pyeTo', '2026-06-01');
-  await page.focus('#pyeTo');
-  for (const key of ['ArrowRight', 'ArrowRight', '3', '1']) await page.keyboard.press(key);
-  assert.match((await run(page, 'Run Backtest'))!, /^Error: Date range: To is no valid date\./);
+  // 31 June, and a date that begins with its day
+  for (const typed of ['20260631', '30.06.2026']) {
+    await page.fill('#pyeTo', '2026-01-07');
+    await page.focus('#pyeTo');
+    await page.keyboard.type(typed);
+    assert.match((await run(page, 'Run Backtest'))!, /^Error: Date range: To is no valid date\./, typed);
+  }
   await page.click('#pyeCard [aria-label="Clear the date range"]');
   assert.deepEqual([await status(page), await page.locator('#pyeCard [aria-invalid]').count()], ['', 0]);
   await page.fill('#pyeFrom', '2026-01-05');

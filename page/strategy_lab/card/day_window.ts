@@ -36,13 +36,18 @@ export interface DayWindow {
   day_to: number | null;
 }
 
+/**
+ * Whether a picker shows a mistyped date. That of 31 June has an empty value, as for all days, and "30.06.2025" becomes
+ * the year 3006, since the year comes first: a run would use all prices up to the last one.
+ */
+const isMistyped = ({ value, validity }: HTMLInputElement): boolean => validity.badInput || !/^(?:19|20|$)/.test(value);
+
 export function runWindow(): DayWindow {
-  // The value of a picker that shows 31 June is empty, as for all days.
   for (const [id, name] of [
     ['pyeFrom', 'From'],
     ['pyeTo', 'To'],
   ] as const)
-    if (picker(id).validity.badInput)
+    if (isMistyped(picker(id)))
       throw new FieldFault(`Date range: ${name} is no valid date. Correct it, or press ✕ for all days.`, [id]);
   const [from, to] = Object.values(chosenDays()).map((day) => Number(dayKey(day ?? '')) || null);
   if (from && to && from > to) throw new FieldFault('Date range: From is after To.', ['pyeFrom', 'pyeTo']);
