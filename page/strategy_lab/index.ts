@@ -84,9 +84,9 @@ export const strategyLab: Feature = {
       pyeDataInit,
       pyeRangeClear() {
         clearDays();
-        // A refused date is gone now. Without Python, the status line may explain why there is none, and stays.
+        // A refused date is gone now.
         markFields();
-        if (PYE.runtime) dropRefusal();
+        dropRefusal();
         followDays();
       },
       pyeRun,

@@ -43,10 +43,7 @@ export interface DayWindow {
 const isMistyped = ({ value, validity }: HTMLInputElement): boolean => validity.badInput || !/^(?:19|20|$)/.test(value);
 
 export function runWindow(): DayWindow {
-  for (const [id, name] of [
-    ['pyeFrom', 'From'],
-    ['pyeTo', 'To'],
-  ] as const)
+  for (const [name, id] of Object.entries({ From: 'pyeFrom', To: 'pyeTo' } as const))
     if (isMistyped(picker(id)))
       throw new FieldFault(`Date range: ${name} is no valid date. Correct it, or press ✕ for all days.`, [id]);
   const [from, to] = Object.values(chosenDays()).map((day) => Number(dayKey(day ?? '')) || null);
