@@ -35,7 +35,7 @@ interface Row {
   switchId: `sw-ind-${string}`;
   /** What a condition row can compare, its default first. */
   components: readonly string[];
-  /** Between which values these stay, if they hardly ever touch them. Aroon, which is often 0, has no such range. */
+  /** The bounds of these values, if they hardly ever lie on one. Aroon, which is often 0, has none here. */
   range?: Range;
   /** Begins the ids of its controls: "macd" and "fast" make `macdFast`. In lower case it names them in the record. */
   prefix: string;

@@ -21,7 +21,7 @@ export const simulator: Record<string, string> = {
   'sim-val-sl':
     'New stop in pips, explained below. Losses shrink to it, except for jumps past the old stop. Gains it would have stopped first stay: near stops look too good.',
   'sim-val-maxloss':
-    'Losses above this amount, in the account’s currency, shrink to it. Gains that were as deep in loss before stay: a low amount looks too good.',
+    'Losses above this amount, in the account’s currency, shrink to it, except for jumps past a stop. Gains that were as deep in loss stay: low looks too good.',
   'sim-val-dir': 'The side whose trades stay. All others are left out.',
   'sim-val-profit':
     'Sum of a day’s winning trades, in the account’s currency, after which the rest of the day is left out.',

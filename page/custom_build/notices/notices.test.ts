@@ -39,7 +39,7 @@ const breakout = conditionRow({
 const HOLD = (candle: string, advice = `For one a candle, choose “New Bar Only” on ${candle} in Candle Filters.`) =>
   ` can hold for a whole ${candle} candle: when a trade ends meanwhile, the next one opens within minutes. ${advice}`;
 const COSTLY =
-  '“New Bar Only” on H4 in Candle Filters allows one a candle, but reads shorter timeframes only as that candle opens: hardly a trade may be left. Test it first.';
+  '“New Bar Only” on H4 in Candle Filters allows one a candle, but reads shorter timeframes only as that candle opens: few trades may be left, or none. Test it first.';
 /** A grid of one tier on a side, which closes half at TP1. */
 const ladder = (tp1: number, tp2: number, sl2 = 0, tp1Pct = 50) => ({
   spacingMethod: 'pips' as const,

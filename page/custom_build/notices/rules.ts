@@ -3,6 +3,7 @@ import type { CodeId } from '../../strategy/all_controls';
 import { COMPONENTS } from '../../strategy/conditions/choices';
 import { NEW_CONDITION } from '../../strategy/conditions/new_condition';
 import { HEDGE_STOP, hedgeSides } from '../../strategy/hedges';
+import { ABOVE_ZERO } from '../../strategy/indicators';
 import { bareLevels } from '../../strategy/pitfalls/bare_levels';
 import { constantCondition, rangeOf } from '../../strategy/pitfalls/constant_conditions';
 import { areEndless } from '../../strategy/pitfalls/endless_trades';
@@ -74,8 +75,7 @@ const asForGold = (_: unknown, { symbol }: Strategy) =>
 function valuesOf(condition: ConditionRow): string {
   const range = rangeOf(condition);
   if (!range) return 'a pattern is 1 or 0';
-  const [low, high] = range;
-  return high === Number.POSITIVE_INFINITY ? 'its values are all above 0' : `its values lie between ${low} and ${high}`;
+  return range === ABOVE_ZERO ? 'its values are all above 0' : `its values lie between ${range.join(' and ')}`;
 }
 
 /**
@@ -249,7 +249,7 @@ export const RULES: readonly Rule[] = [
     find: candleOfRepeats,
     says({ candle, readsShorter }) {
       const oneEach = readsShorter
-        ? `“New Bar Only” on ${candle} in Candle Filters allows one a candle, but reads shorter timeframes only as that candle opens: hardly a trade may be left. Test it first.`
+        ? `“New Bar Only” on ${candle} in Candle Filters allows one a candle, but reads shorter timeframes only as that candle opens: few trades may be left, or none. Test it first.`
         : `For one a candle, choose “New Bar Only” on ${candle} in Candle Filters.`;
       return ` can hold for a whole ${candle} candle: when a trade ends meanwhile, the next one opens within minutes. ${oneEach}`;
     },

@@ -129,7 +129,7 @@ export const ESTIMATED: readonly ToggleRow[] = [
     badge: 'ESTIMATED',
     label: 'Change Stop Loss (pips)',
     about:
-      'Losses beyond the new stop are cut back to it, but for jumps past the old one. Assumes that no winner would have touched it first: an upper bound.',
+      'Losses beyond the new stop are cut back to it, except for jumps past the old one. Assumes that no winner would have touched it first: an upper bound.',
     fields: [number('sl', 'New SL (pips):', '100', '10', '10')],
     haircut: [0.55, 0.7],
     reason: 'Intra-bar price path unknown — different SL changes trade outcomes',
@@ -141,7 +141,7 @@ export const ESTIMATED: readonly ToggleRow[] = [
     badge: 'ESTIMATED',
     label: 'Cap max loss per trade ($)',
     about:
-      'Caps every loss at this amount, but for jumps past its stop. Assumes no winning trade would have been stopped first, so the gain shown is an upper bound.',
+      'Caps every loss at this amount. Assumes no winning trade would have been stopped first, so the gain shown is an upper bound.',
     fields: [number('maxloss', 'Max loss per trade ($):', '200', '10', '10')],
     haircut: [0.6, 0.75],
     reason: 'Tighter max loss changes which trades survive — winners may be stopped out first',
