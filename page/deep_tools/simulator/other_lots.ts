@@ -39,7 +39,7 @@ export function withOtherLots({ trades, summary }: Pick<Analysis, 'trades' | 'su
   // An account history does not state how low the equity was, but what it still held. Such losses can be larger than the
   // trader's own money, where the broker has added some.
   const lowestEquity = _stillOpen ? Math.max(0, balance + _stillOpen.result) : start - belowDeposit;
-  const equityFall = Math.max(deepestFall(trades, summary).percent, (_stillOpen && _fall?.equity) || 0);
+  const equityFall = Math.max(deepestFall(trades, summary).percent, _fall?.equity ?? 0);
   const closedFall = fallOfBalance(trades, summary);
   const isMuchDeeper = equityFall > MUCH_MORE * closedFall && drawdownTone(lots * equityFall) === 'red';
   const compounded = shares?.reduce((money, share) => Math.max(0, money * (1 + share * lots)), start);
