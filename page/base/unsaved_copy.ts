@@ -6,7 +6,7 @@ import { hasAgreedToLeave, unsavedWork } from './unsaved';
 
 /** For changes without typing, such as a row that is added. */
 const EVERY = 10_000;
-/** Typing has rested for this long once a number is complete: 1234 would come back as 12. */
+/** A number counts as whole once nobody has typed for this long. A copy of half of 1234 would bring back 12. */
 const REST = 1000;
 /** Typing that goes on for this long without a rest is a long text, of which half is better than nothing. */
 const LONG = 30_000;

@@ -80,8 +80,8 @@ export const JOURNAL_RULES: readonly AlertRule[] = [
     sev: 'CRITICAL',
     key: 'algooff',
     text: 'Automated trading is switched off in this terminal — no engine can trade.',
-    // From a demo to a real account, too: the engines would trade real money with the lots of the demo. The line also
-    // comes after a second sign-in to the same account.
+    // MetaTrader also switches it off after a sign-in, even one to the same account. After a change from a demo to a real
+    // account, engines would trade real money with the lots of the demo.
     action: (_, message) =>
       message.includes('account has been changed')
         ? 'First check that lots and risk of each engine suit the account that is signed in. Then press the Algo Trading button in MetaTrader 5.'
