@@ -1,9 +1,9 @@
 import type { UpdateEvent } from '../../bridge/records';
 import type { ServiceAnswer } from '../build_service';
-import { RESTART_NOTE } from './follow';
 import { type Check, judge, type Rules } from './items';
 import type { Memory } from './memory';
 import { prepareNewerCopy } from './newer_copy';
+import { RESTART_NOTE } from './next_step';
 import type { Pending } from './records';
 import type { Release } from './releases';
 import type { RunningChart } from './terminal/scan';

@@ -4,7 +4,7 @@ import { OWN } from '../bundle_installer/install';
 import type { Computer } from '../computer';
 import { removeFile, replaceFile } from '../replace_file';
 import { terminalFolders } from '../terminal_discovery/search';
-import type { Answer } from './follow';
+import type { Answer } from './next_step';
 import type { Pending } from './records';
 
 /** Engines look for their orders here, in the folder that all terminals of a user share. */

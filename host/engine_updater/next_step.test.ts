@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Facts, follow } from './follow';
+import { type Facts, nextStep } from './next_step';
 import type { Pending } from './records';
 
 const SECOND = 1000;
@@ -145,14 +145,14 @@ const cases: [name: string, pending: Partial<Pending>, facts: Partial<Facts>, ne
 ];
 for (const [name, pending, facts, next, effects] of cases)
   test(`${pending.state ?? 'prepared'}: ${name}`, () => {
-    const step = follow({ ...PENDING, ...pending }, { ...FACTS, ...facts }, NOW);
+    const step = nextStep({ ...PENDING, ...pending }, { ...FACTS, ...facts }, NOW);
     const did = step.effects.map((effect) => (effect.do === 'event' ? effect.kind : effect.do));
     assert.deepEqual([typeof step.next === 'string' ? step.next : step.next.state, did.join(' ')], [next, effects]);
   });
 
 test('what the trader reads of an update’s end', () => {
   const text = (pending: Partial<Pending>, facts: Partial<Facts>) => {
-    const { effects } = follow({ ...PENDING, ...pending }, { ...FACTS, ...facts }, NOW);
+    const { effects } = nextStep({ ...PENDING, ...pending }, { ...FACTS, ...facts }, NOW);
     return effects.flatMap((effect) => (effect.do === 'event' ? effect.text : []))[0];
   };
   assert.equal(
@@ -170,7 +170,7 @@ test('what the trader reads of an update’s end', () => {
 
 test('an order’s deadline is the next weekend open, and none where the engine waits for its positions', () => {
   const deadline = (now: number, window: Facts['window'] = 'weekend') => {
-    const { next } = follow(PENDING, { ...FACTS, ...LOADED, window }, now);
+    const { next } = nextStep(PENDING, { ...FACTS, ...LOADED, window }, now);
     return (next as Pending).deadline;
   };
   const open = (day: number) => Date.UTC(2026, 0, day, 22) / SECOND;
@@ -180,7 +180,7 @@ test('an order’s deadline is the next weekend open, and none where the engine 
 test('a clock that was set back does not hold an update up', () => {
   const ahead = { preparedAt: NOW + 60 * MINUTE, orderedAt: NOW + 61 * MINUTE, state: 'ordered' } as const;
   assert.equal(
-    (follow({ ...PENDING, ...ahead }, { ...FACTS, ...answer('applied', NOW) }, NOW).next as Pending).state,
+    (nextStep({ ...PENDING, ...ahead }, { ...FACTS, ...answer('applied', NOW) }, NOW).next as Pending).state,
     'applied',
   );
 });

@@ -210,7 +210,7 @@ const STEPS: Record<Pending['state'], (pending: Pending, facts: Facts, now: numb
 };
 
 /** One step of a pending update, from what can be seen now. */
-export function follow(given: Pending, facts: Facts, now: number): Step {
+export function nextStep(given: Pending, facts: Facts, now: number): Step {
   const pending = notInFuture(given, now);
   const { running, started } = facts;
   const isSaved = running.length > 0 && running.every((name) => name === pending.to);
