@@ -242,9 +242,9 @@ function raise(live: LiveState, rule: AlertRule, said: string, event: LiveEvent)
 }
 
 function findRule(event: LiveEvent): AlertRule | undefined {
-  const { kind, type, src, msg, rule: known } = event;
+  const { kind, type, src, msg, meaning } = event;
   const found = rulesFor(event).find(({ source, re }) => (!source || source === src) && re.test(msg));
-  if (found || kind !== 'experts' || type !== 'TERMINAL' || (known && !known.bad)) return found;
+  if (found || kind !== 'experts' || type !== 'TERMINAL' || (meaning && !meaning.bad)) return found;
   return UNEXPLAINED.re.test(msg) && !HARMLESS.test(msg) ? UNEXPLAINED : undefined;
 }
 

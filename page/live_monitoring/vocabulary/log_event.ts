@@ -1,4 +1,4 @@
-import type { Category, Rule } from './rules';
+import type { Category, Meaning } from './meanings';
 
 /** What one line of a log says. `parseLine` reads the first four fields, `classify` adds the others. */
 export interface LogEvent {
@@ -10,11 +10,11 @@ export interface LogEvent {
   src: string;
   msg: string;
 
-  rule?: Rule;
+  meaning?: Meaning;
   cat?: Category;
   label?: string;
   detail?: string;
-  /** What the engine counted, by the counters' names; only for the lines of `rule.nums`. */
+  /** What the engine counted, by the counters' names; only for the lines of `meaning.nums`. */
   nums?: [counter: string, count: number][];
   /** The message without work tags, with single blanks. */
   clean?: string;

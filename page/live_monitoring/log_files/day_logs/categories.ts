@@ -1,4 +1,4 @@
-import type { Category } from '../../vocabulary/rules';
+import type { Category } from '../../vocabulary/meanings';
 
 /** The kinds of lines that are shown, in this order. */
 export const CATEGORIES: readonly [category: Exclude<Category, 'noise'>, title: string, name: string][] = [

@@ -1,4 +1,4 @@
-import { type Category, RULES } from '../../vocabulary/rules';
+import { type Category, MEANINGS } from '../../vocabulary/meanings';
 import { mostFrequent } from '../counts';
 import { type Kind, kindText, type Tally } from './tally';
 
@@ -13,7 +13,7 @@ export interface KindRow {
 const MAX_DETAILS = 8;
 const MOST_FREQUENT = 5;
 
-const TROUBLE = new Set(RULES.filter(({ bad }) => bad).map(({ label }) => label));
+const TROUBLE = new Set(MEANINGS.filter(({ bad }) => bad).map(({ label }) => label));
 
 const newRow = (label: string, count: number, name = label): KindRow => ({
   label: name,

@@ -38,7 +38,7 @@ test('each category lists what happened, with the engine’s own counts', () => 
   assert.deepEqual(rowsOf([summary], 'entries'), ['Trades placed 3']);
 });
 
-test('the log tells which engine ran, from when to when, and what no rule knows', () => {
+test('the log tells which engine ran, from when to when, and which lines nobody knows', () => {
   const tally = read([
     '10:00:00 [W4] sizing OK: lot 0.10 risks $12 = 1.2%',
     '11:00:00 QV_GP Portfolio EA | Magic 7001234 | build QV7-ABC123',

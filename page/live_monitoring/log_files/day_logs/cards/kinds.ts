@@ -2,7 +2,7 @@ import { barTrack } from '../../../../base/bars';
 import { badge, card } from '../../../../base/components';
 import { sum } from '../../../../base/format';
 import { type Html, html, type Value } from '../../../../base/html';
-import type { Category } from '../../../vocabulary/rules';
+import type { Category } from '../../../vocabulary/meanings';
 import { countText } from '../../texts';
 import { type KindRow, kindRows } from '../kind_rows';
 import type { Tally } from '../tally';

@@ -1,12 +1,12 @@
 import { call } from '../../../../base/call';
 import { button, type Cell, card, pills, table } from '../../../../base/components';
 import { type Html, html } from '../../../../base/html';
-import type { Category } from '../../../vocabulary/rules';
+import type { Category } from '../../../vocabulary/meanings';
 import { countText, minuteText } from '../../texts';
 import { CATEGORIES } from '../categories';
 import { type KeptLine, kindText, MAX_KEPT, type Tally } from '../tally';
 
-/** `other` are the lines that no rule knows. */
+/** `other` are the lines whose meaning is not known. */
 export type LineFilter = 'all' | Category | 'other';
 
 const FILTERS: [LineFilter, string][] = [
@@ -22,9 +22,9 @@ const isLarge = ({ kept }: Tally): boolean => kept.length >= MAX_KEPT;
 function knownRows(tally: Tally, filter: LineFilter): Row[] {
   const lines = isLarge(tally) ? [...tally.examples.values()].flat() : tally.kept;
   return lines
-    .filter(({ rule }) => filter === 'all' || rule!.cat === filter)
+    .filter(({ meaning }) => filter === 'all' || meaning!.cat === filter)
     .sort((a, b) => (a.t ?? 0) - (b.t ?? 0))
-    .map((line) => [line, { text: kindText(line.rule!.label, line.detail), tone: line.rule!.bad && 'red' }]);
+    .map((line) => [line, { text: kindText(line.meaning!.label, line.detail), tone: line.meaning!.bad && 'red' }]);
 }
 
 const otherRows = ({ groups }: Tally): Row[] =>

@@ -11,7 +11,7 @@ export type Category = 'gates' | 'entries' | 'exits' | 'brakes' | 'execution' | 
 /** The captured groups, without the whole match. */
 type Captured = string[];
 
-export interface Rule {
+export interface Meaning {
   /** Tried on the message as `cleanMessage` leaves it. */
   re: RegExp;
   cat: Category;
@@ -78,8 +78,8 @@ const REQUESTS: Record<string, string> = {
   'maxHold close': 'max-hold close',
 };
 
-// biome-ignore format: each rule is one line, however long
-export const RULES: readonly Rule[] = [
+// biome-ignore format: each meaning is one line, however long
+export const MEANINGS: readonly Meaning[] = [
   // Sessions of the terminal and the tester
   { re: /testing of (.+?)\.ex5 from (\S+ \S+) to (\S+ \S+)/, cat: 'session', label: 'Test started', detail: ([file, from, to]) => `${fileName([file!])}, ${from} → ${to}` },
   { re: /^expert file added: (.+?\.ex5)/, cat: 'session', label: 'Engine loaded by the tester', detail: fileName },

@@ -2,9 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { classify } from './classify';
 import type { LogEvent } from './log_event';
-import { RULES } from './rules';
+import { MEANINGS } from './meanings';
 
-/** A message for each rule, in the rules' order, with the detail or the counters that it gives. */
+/** A message for each meaning, in their order, with the detail or the counters that it gives. */
 const MESSAGES = String.raw`
 XAUUSD,M5 (Demo): visual testing of Experts\Gold\Trend.ex5 from 2024.01.01 00:00 to 2025.12.31 00:00 => Trend, 2024.01.01 00:00 → 2025.12.31 00:00
 expert file added: Experts\Gold\Trend.ex5. 23209 bytes loaded => Trend.ex5
@@ -153,12 +153,12 @@ const read = (msg: string): LogEvent & { known: boolean } => {
   return Object.assign(event, { known: classify(event) });
 };
 
-test('each rule names a line of its kind, and no earlier one takes it away', () => {
-  assert.equal(MESSAGES.length, RULES.length);
+test('each meaning names a line of its kind, and no earlier one takes it away', () => {
+  assert.equal(MESSAGES.length, MEANINGS.length);
   for (const [at, [message, said = '']] of MESSAGES.entries()) {
     // The makers' work tags and wide gaps are in nobody's way.
     const event = read(`[ZT-V5-12]  ${message!.replace(' ', '   ')} (ZT-7 note)`);
-    assert.equal(event.rule, RULES[at], message);
+    assert.equal(event.meaning, MEANINGS[at], message);
     const counters = event.nums?.map(([counter, count]) => `${counter} ${count}`);
     assert.equal(counters?.join(', ') ?? event.detail ?? '', said);
   }
