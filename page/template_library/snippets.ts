@@ -496,7 +496,7 @@ if(adx_m5_main[1] < 25)
     title: 'Exit On Opposite Signal',
     description: 'Force close BUY when SELL signal fires (and vice versa).',
     tags: ['exit', 'signal', 'reversal'],
-    code: `// Closes the position when the other side's entry signal fires
+    code: `// Closes the position when the other side's entry signal fires: needs the trade direction BUY & SELL
 if((positionType == POSITION_TYPE_BUY && sellSignal) || (positionType == POSITION_TYPE_SELL && buySignal))
 {
    exitSignal = true;
