@@ -53,6 +53,10 @@ const cases: [refused: [boolean, boolean], questions: string[]][] = [
       '2026.01.15 10:30:00.123 LONDON n=142 win%=88.73',
       "'123456': disconnected from Broker-Live",
       'Notifications dont show up',
+      'FIFO',
+      'What is different with netting?',
+      'Wine',
+      'I have a new laptop',
     ],
   ],
   [

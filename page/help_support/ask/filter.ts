@@ -56,11 +56,11 @@ const WIDER_TOPICS = [
   // Building and installing
   '(compil(e|es|ed|ation)|optimi[sz](e|es|ed|ation)|code|mql?5|ex5|dll|oninit|(ea_)?slug|tokens?|mt4|python)',
   // The application itself
-  '(generate|settings|conditions?|slots?|dark mode|files?|folders?|buttons?|windows?|screen|fonts?|language|computers?|mac|linux)',
+  '(generate|settings|conditions?|slots?|dark mode|files?|folders?|buttons?|windows?|screen|fonts?|language|computers?|pcs?|laptops?|mac|linux|wine)',
   '(not (found|open(ing)?|start(ing)?|work(ing)?)|nothing happens|crash(es|ed)?|freezes|uninstall|(down|up)load(s|ed)?|import(ed)?|export(ed)?)',
-  '(sign(ed)? in|log ?in|customer id|passwords?|e-?mails?|alerts?|notifications?|internet|support|version)',
+  '(sign(ed)? in|log ?in|customer id|passwords?|e-?mails?|alerts?|notifications?|internet|support|version|upgrade)',
   // Words of traders
-  '(risk|candles?|patterns?|leverage|trailing|break-?even|news (filter|calendar)|[st][lp][12]|time ?zones?|daily loss|sharpe|mfe|mae|swaps?|commissions?|slippage)',
+  '(risk|candles?|patterns?|leverage|trailing|break-?even|news (filter|calendar)|[st][lp][12]|time ?zones?|daily loss|sharpe|mfe|mae|swaps?|commissions?|slippage|netting|fifo)',
 ];
 
 /** Words of people who want advice, an offer or something else. */
