@@ -32,6 +32,7 @@ const distance = (id: ControlId, title: string) =>
     tip: tipOf(id),
     control: control(id),
     unit: unitWord,
+    remark: html`<span class="in-price" data-price-of="${id}"></span>`,
   });
 
 const side = (name: 'BUY' | 'SELL') => {
