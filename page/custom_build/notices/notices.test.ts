@@ -211,7 +211,9 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   [
     'a stop in pips of ten points, on gold',
     { ...SOUND, buySL: '40', sellSL: '60' },
-    ['BUY trades have their stop 0.4 away in price, hardly beyond the spread: none opens, or most end within minutes.'],
+    [
+      'BUY trades have their stop 0.40 away in price, hardly beyond the spread: none opens, or most end within minutes.',
+    ],
   ],
   [
     'a stop in the spread of a pair, and a scalper’s',
@@ -220,14 +222,29 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
       'BUY trades have their stop 0.0001 away in price, hardly beyond the spread: none opens, or most end within minutes.',
     ],
   ],
-  ...['USTEC', 'DE40.cash', 'SP500m', 'AUS200', 'EU50'].map((symbol): (typeof CASES)[number] => [
-    `a stop in whole points on ${symbol}, where distances count hundredths`,
-    { ...SOUND, symbol, buySL: '150', sellSL: '15000' },
+  ...(
     [
-      'BUY trades have their stop 1.5 away in price, where prices have 2 decimals: none opens, or most end within minutes.',
+      ['USTEC', '150', '1.50'],
+      ['DE40.cash', '999', '9.99'],
+    ] as const
+  ).map(([symbol, buySL, move]): (typeof CASES)[number] => [
+    `a stop in whole points on ${symbol}, where distances count hundredths`,
+    { ...SOUND, symbol, buySL, sellSL: '1000' },
+    [
+      `BUY trades have their stop ${move} away in price if that has 2 decimals: then none opens, or most end within minutes.`,
     ],
   ]),
-  ['a stop in whole points on GER40, which counts them', { ...SOUND, symbol: 'GER40', buySL: '150' }, []],
+  // On AUS200, some brokers' prices have no decimals.
+  ...(
+    [
+      ['GER40', '150'],
+      ['AUS200', '150'],
+    ] as const
+  ).map(([symbol, buySL]): (typeof CASES)[number] => [
+    `a stop of ${buySL} can be meant on ${symbol}`,
+    { ...SOUND, symbol, buySL },
+    [],
+  ]),
   ['a near stop that code moves', { ...SOUND, buySL: '20', manualPreTrade: 'sl -= 2;' }, [`Pre-Trade Check${CODE}`]],
 
   ...(
