@@ -234,11 +234,20 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
       `BUY trades have their stop ${move} away in price if that has 2 decimals: then none opens, or most end within minutes.`,
     ],
   ]),
-  // On AUS200, some brokers' prices have no decimals.
+  [
+    'a stop in hundredths on US100.cash, which counts whole points',
+    { ...SOUND, symbol: 'US100.cash', buySL: '15000', sellSL: '2999' },
+    [
+      'BUY trades have their stop 15,000 index points away: on US100.cash, distances count whole points, not hundredths.',
+    ],
+  ],
+  // On AUS200, some brokers' prices have no decimals. On US30, who holds for weeks needs room.
   ...(
     [
       ['GER40', '150'],
       ['AUS200', '150'],
+      ['US30', '3000'],
+      ['JP225', '9999'],
     ] as const
   ).map(([symbol, buySL]): (typeof CASES)[number] => [
     `a stop of ${buySL} can be meant on ${symbol}`,

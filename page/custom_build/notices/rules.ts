@@ -12,6 +12,7 @@ import { candleOfRepeats } from '../../strategy/pitfalls/repeated_entries';
 import { closesAtOnce, isAsBegan, opensBothSides } from '../../strategy/pitfalls/rules_at_odds';
 import { costOfStop, isLotTooSmall, smallestAccount } from '../../strategy/pitfalls/smallest_account';
 import { areOfGold, gridTargetOfGold, isStopOfGold } from '../../strategy/pitfalls/start_distances';
+import { stopInHundredths } from '../../strategy/pitfalls/stop_in_hundredths';
 import { stopInSpread } from '../../strategy/pitfalls/stop_in_spread';
 import { closeTrail, earlyBreakEven } from '../../strategy/pitfalls/tiny_steps';
 import { isUnsized } from '../../strategy/pitfalls/trade_sizes';
@@ -148,6 +149,14 @@ export const RULES: readonly Rule[] = [
     find: stopInSpread,
     says: (stop, { symbol }) =>
       ` have their stop ${usualMove(symbol, stop)} away in price${isFineIndex(symbol) ? ' if that has 2 decimals: then' : ', hardly beyond the spread:'} none opens, or most end within minutes.`,
+    leadsTo: toStop,
+    beside: (side) => `${side}Distances`,
+  }),
+  rule({
+    of: 'trades',
+    find: stopInHundredths,
+    says: (stop, { symbol }) =>
+      ` have their stop ${stop.toLocaleString('en-US')} index points away: on ${symbol}, distances count whole points, not hundredths.`,
     leadsTo: toStop,
     beside: (side) => `${side}Distances`,
   }),
