@@ -322,20 +322,43 @@ test('a day that the trader loads raises no alarm, and keeps its advice', async 
   await page.locator('#ilgTopDot.tone-red').waitFor();
 });
 
-test('one engine in several terminals is told apart where it is counted', async () => {
+test('one engine in several terminals is told apart, line by line and where it is counted', async () => {
   const page = await open();
   const counts = page.locator('#ilg-live-cnt tbody');
+  const engines = page.locator('#ilg-live-tl tbody tr:visible td:nth-child(3)');
   const entry = '10:00:00 GOLD (XAUUSD,M5) | PF [S2] BUY 0.10 lots';
   await writeFrom(page, ONE, 'experts', entry, entry.replace('GOLD', 'Lone'));
   await counts.getByText('Lone').waitFor();
-  assert.doesNotMatch(await counts.innerText(), /terminal/i);
+  assert.doesNotMatch((await counts.innerText()) + (await engines.allTextContents()), /terminal/i);
   for (const from of [TWO, SEAT]) await writeFrom(page, from, 'experts', entry);
   await counts.getByText('24/7 seat').waitFor();
+  assert.deepEqual(await engines.allTextContents(), [
+    'GOLD24/7 seat',
+    'GOLDTerminal two',
+    'LoneTerminal one',
+    'GOLDTerminal one',
+  ]);
   assert.deepEqual(await counts.locator('.live-why').allInnerTexts(), [
     '\tterminal Terminal two',
     '\tterminal 24/7 seat',
     '\tterminal Terminal one',
   ]);
+});
+
+test('evaluations of one second are one row, but not those of two terminals', async () => {
+  const page = await open();
+  await page.evaluate(
+    (terminals) => {
+      for (const terminal of terminals) {
+        const row = (cycle: number) => `2026.01.05 10:00:00,GOLD,XAUUSD,S2,M5,${cycle},1,BUY,NONE,,,0.7,2650,20,,calm`;
+        window.LIVE.feed({ ...terminal, history: false, file: 'GOLD.csv', kind: 'engine', lines: [row(1), row(2)] });
+      }
+    },
+    [ONE, TWO],
+  );
+  const rows = page.locator('#ilg-live-tl tbody tr:not(.live-day):visible td:last-child');
+  await rows.nth(1).waitFor();
+  assert.deepEqual(await rows.locator('.badge').allTextContents(), ['×2', '×2']);
 });
 
 test('builds with names alike are told apart, by the trader’s slug or by their ends', async () => {
