@@ -71,13 +71,16 @@ test('each problem has its alert, and what only sounds like one has none', () =>
   }
 });
 
-test('after a sign-in, lots and risk are checked before automated trading is switched on', () => {
+test('automated trading stays off after a move to another computer, and after a sign-in until lots and risk are checked', () => {
   const off = 'Experts | automated trading is disabled';
   const { live, write } = monitorOf(`10:00:00 ${off} because the account has been changed`);
   // An engine that goes on trying does not take the advice away.
   write("10:01:00 Trades | 'A': failed market buy 0.1 EURUSD [AutoTrading disabled by client]");
-  assert.match(live.alerts[0]!.action, /^First check that lots and risk .* Then press the Algo Trading button/);
-  assert.match(monitorOf(`10:00:00 ${off}`).live.alerts[0]!.action, /^Press the Algo Trading button/);
+  const press =
+    'press the Algo Trading button in MetaTrader 5. Leave it off if your engines have moved to another computer.';
+  const check = 'First check that lots and risk of each engine suit the account that is signed in. Then';
+  assert.equal(live.alerts[0]!.action, `${check} ${press}`);
+  assert.equal(monitorOf(`10:00:00 ${off}`).live.alerts[0]!.action, `P${press.slice(1)}`);
 });
 
 const REFUSED = "Trades | 'A': failed market buy 0.1 EURUSD [Invalid stops]";
