@@ -33,10 +33,13 @@ function namesIn(folder: string): string[] {
   }
 }
 
-/** "Logs" is written in other letters by some terminals, which matters where they run under Wine. */
-export function logFolder({ dir, mql5 = join(dir, 'MQL5') }: WatchedTerminal, kind: LogKind): string {
+/** A folder's name as its terminal writes it: "Config" and "config" are one folder on Windows, but two under Wine. */
+export const spelling = (name: string, names: string[]): string =>
+  names.find((own) => own.toLowerCase() === name) ?? name;
+
+export function logFolder({ dir, mql5 = join(dir, 'MQL5') }: { dir: string; mql5?: string }, kind: LogKind): string {
   const parent = kind === 'journal' ? dir : mql5;
-  return join(parent, namesIn(parent).find((name) => name.toLowerCase() === 'logs') ?? 'logs');
+  return join(parent, spelling('logs', namesIn(parent)));
 }
 
 /** The names of the folder's day logs, such as "20251231.log", newest first. */

@@ -68,7 +68,7 @@ export function createTerminal(folder: string, now: () => number = Date.now) {
     const two = (part: number) => String(part).padStart(2, '0');
     const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':');
     const at = `${clock}.${String(time.getMilliseconds()).padStart(3, '0')}`;
-    const logs = logFolder({ id: '', label: '', dir: folder, mql5: join(folder, 'MQL5') }, kind);
+    const logs = logFolder({ dir: folder }, kind);
     mkdirSync(logs, { recursive: true });
     const file = join(logs, `${dayAt(now())}.log`);
     const mark = existsSync(file) ? '' : '\uFEFF';

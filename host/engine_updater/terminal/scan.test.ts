@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
@@ -74,7 +74,9 @@ test('a scan finds the builds on the present charts, whatever else lies there', 
   assert.deepEqual(found(), [`Euro ${UID}`]);
   write('config/common.ini', 'ProfileLast=gone');
   assert.equal(found().length, 3, 'the other file names it');
-  rmSync(join(dir, 'config'), { recursive: true });
+  renameSync(join(dir, 'config'), join(dir, 'Config'));
+  assert.equal(found().length, 3, 'older terminals write it in other letters');
+  rmSync(join(dir, 'Config'), { recursive: true });
   utimesSync(join(dir, charts, 'Default'), 1, 1);
   assert.deepEqual(found(), [`Euro ${UID}`], 'the one that changed last');
 });
