@@ -464,6 +464,27 @@ test('a manifest that another Expert Advisor has overwritten moves nothing, and 
   assert.deepEqual(risks(), ['Robot_r190 0.50', 'Other_r190 50']);
 });
 
+test('“Update now” waits for the updates before it, however long they take, unless the trader changes his mind', async () => {
+  const world = createWorld();
+  const uids = [UID, 'build-0002', 'build-0003'];
+  for (const [n, uid] of uids.entries()) world.attach(`Robot${n}`, [['InpBuildUID', uid]]);
+  await world.signIn();
+  world.publish('1.90');
+  let finish = () => {};
+  world.service.works = new Promise((resolve) => {
+    finish = resolve;
+  });
+  const { handlers } = world.updater;
+  const clicks = uids.map((uid) => handlers.check(uid));
+  await handlers.hold(uids[2]!, true);
+  for (let n = 0; n < 1000; n++) await others();
+  assert.equal((await handlers.status()).busy, true);
+  finish();
+  await Promise.all(clicks);
+  const { items, busy } = await handlers.status();
+  assert.deepEqual([items.map(({ state }) => state), busy], [['prepared', 'prepared', 'available'], false]);
+});
+
 test('while a week of logs is read, orders are watched', async () => {
   const { world, chart, look } = await withOrder();
   chart().hasPosition = false;

@@ -29,7 +29,7 @@ export function createUpdater(world: World) {
   );
 
   async function status(): Promise<UpdateStatus> {
-    const { check, at, error, busy } = last;
+    const { check, at, error } = last;
     return {
       settings: store.settings,
       items: check?.charts.map((chart) => judge(chart, check, store, rules).item) ?? [],
@@ -37,7 +37,7 @@ export function createUpdater(world: World) {
       lastCheck: at,
       error,
       signedIn: !check?.releases.refused && !!(await credential.give()),
-      busy,
+      busy: !!last.run,
     };
   }
 
@@ -65,11 +65,14 @@ export function createUpdater(world: World) {
       return status();
     },
     async check(uid) {
-      const pending = store.builds[uid]?.pending;
+      const wasHeld = uid in store.hold;
+      // Takes minutes while newer copies are made for other engines. The trader may hold the version meanwhile.
+      while (last.run) await last.run;
+      const isWanted = wasHeld || !(uid in store.hold);
+      const pending = isWanted && store.builds[uid]?.pending;
       if (pending) Object.assign(pending, { byItself: false, despiteHold: uid in store.hold });
       restarts.askAgain();
-      for (let tries = 0; last.busy && tries < 100; tries++) await pause(2000);
-      await run(true, uid);
+      await run(true, isWanted ? uid : '');
       return status();
     },
     async restart(uid) {

@@ -181,6 +181,23 @@ test('every control reaches the host; an open list stays open, and a failure giv
   assert.equal(await page.locator('.live-update').count(), 0);
 });
 
+test('a build that waits for another one’s update says so until its own is done', async () => {
+  const page = await open();
+  const items = ['u1', 'u2'].map((uid) => ({ ...item, uid, state: 'available' }));
+  await bring(page, { items });
+  const buttons = page.locator('.live-update button');
+  await buttons.nth(0).click();
+  const answerFirst = await page.evaluateHandle(() => window.answer);
+  await buttons.nth(1).click();
+  await answerFirst.evaluate((answer, first) => {
+    answer({ ...window.updates, items: [{ ...first, state: 'applied' }, window.updates.items[1]] });
+  }, items[0]);
+  await page.getByText('Switching to release').waitFor();
+  assert.deepEqual(await buttons.allInnerTexts(), ['Updating…']);
+  await page.evaluate(() => window.answer(window.updates));
+  await page.waitForFunction(() => document.querySelectorAll('.live-update button:enabled').length === 2);
+});
+
 test('each sign-in hands its token to the updater once, also the token of the last one', async () => {
   const page = await open();
   const exchangeAs = (token?: string) =>

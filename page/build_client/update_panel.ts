@@ -14,7 +14,7 @@ declare global {
     /** Clicks on the panel; `this` is the element. */
     updAuto(this: HTMLInputElement): void;
     updHold(this: HTMLInputElement, uid: string): void;
-    updCheck(this: HTMLButtonElement, uid: string): void;
+    updCheck(uid: string): void;
     updRestart(this: HTMLButtonElement, uid: string): void;
     updSignIn(): Promise<void>;
   }
@@ -67,9 +67,17 @@ function textOf(item: UpdateItem, look: Look): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
+/** The builds that the host is asked to update; an empty text stands for the check of all. It can take minutes. */
+const asked = new Set<string>();
+
+const checkButton = (uid: string): Html =>
+  asked.has(uid)
+    ? button(uid ? 'Updating…' : 'Checking…', { small: true, disabled: true })
+    : button(uid ? 'Update now' : 'Check for engine updates', { small: true, action: call('LIVE.updCheck', uid) });
+
 function actionsOf({ uid, state, restart, hold }: UpdateItem): Html {
   const holds = ['current', 'available', 'prepared', 'ordered'].includes(state);
-  return html`${state === 'available' && button('Update now', { small: true, action: call('LIVE.updCheck', uid) })}
+  return html`${state === 'available' && checkButton(uid)}
     ${restart && button('Restart MetaTrader 5 now', { small: true, action: call('LIVE.updRestart', uid) })}
     ${holds && tick('hold this version', { checked: hold, action: call('LIVE.updHold', uid) })}`;
 }
@@ -117,7 +125,7 @@ function printPanel(status: UpdateStatus): Html {
       <h3 class="section-title">Engine updates</h3>
       ${tick('Update engines automatically', { checked: settings.auto, title: AUTO, action: call('LIVE.updAuto') })}
       ${select({ id: 'upd-window', list: WINDOWS, value: settings.window === 'flat' ? 'flat' : 'weekend', title: 'When a running engine switches to the newer release', 'aria-label': 'When a running engine switches to the newer release' })}
-      ${button('Check for engine updates', { small: true, action: call('LIVE.updCheck', '') })}
+      ${checkButton('')}
       ${!items.length && !error && lastCheck > 0 && html`<span role="status">${NONE_FOUND}</span>`}
     </div>
     ${items.map((item) => printItem(item, inSeveral))}
@@ -161,11 +169,6 @@ function handOverSession(): void {
 
 const change = (settings: Partial<UpdateSettings>) => apply(window.qvUpdate?.settings(settings));
 
-function wait(pressed: HTMLButtonElement, text: string): void {
-  pressed.disabled = true;
-  pressed.textContent = text;
-}
-
 const OPERATIONS: Pick<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRestart' | 'updSignIn'> = {
   updAuto() {
     void change({ auto: this.checked });
@@ -174,12 +177,14 @@ const OPERATIONS: Pick<LiveMonitor, 'updAuto' | 'updHold' | 'updCheck' | 'updRes
     void apply(window.qvUpdate?.hold(uid, this.checked));
   },
   updCheck(uid) {
-    wait(this, uid ? 'Updating…' : 'Checking…');
+    asked.add(uid);
+    draw();
     handOverSession();
-    void apply(window.qvUpdate?.check(uid));
+    void apply(window.qvUpdate?.check(uid).finally(() => asked.delete(uid)));
   },
   updRestart(uid) {
-    wait(this, 'Restarting MetaTrader 5…');
+    this.disabled = true;
+    this.textContent = 'Restarting MetaTrader 5…';
     void apply(window.qvUpdate?.restart(uid));
   },
   async updSignIn() {

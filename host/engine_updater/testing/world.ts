@@ -46,6 +46,8 @@ export function createWorld(platform: NodeJS.Platform = 'linux', programs?: Prog
     /** What a test changes in the service's answers: about builds, and to a request to compile. */
     info: {} as object,
     compiled: {} as object,
+    /** What it waits for before it answers such a request. */
+    works: undefined as Promise<void> | undefined,
     requests: [] as { route: string; body: any }[],
   };
   async function askService(route: string, body: any) {
@@ -55,6 +57,7 @@ export function createWorld(platform: NodeJS.Platform = 'linux', programs?: Prog
     const builds = body.uids?.map((uid: string) => ({ uid, ...known }));
     const info = { ok: true, builds, releases: [{ engine: 'v5', version, released }], ...service.info };
     if (route === '/qvx/builds/info') return { status: 200, json: info };
+    await service.works;
     const name = body.filename;
     const bundle = zip({
       [`${name}.ex5`]: engine(version),
