@@ -16,18 +16,32 @@ function shownWindow(): BrowserWindow | undefined {
   return mainWindow && !mainWindow.isDestroyed() && mainWindow.isVisible() ? mainWindow : undefined;
 }
 
-/** Answers with the pressed button's place. `waits` for a window in view, on which the box then stands. */
+/** Waits for a window in view; nothing when the question ends before. */
+async function windowInView(signal?: AbortSignal): Promise<BrowserWindow | undefined> {
+  while (!shownWindow() && !signal?.aborted) await pause(1000, undefined, { ref: false });
+  return signal?.aborted ? undefined : shownWindow();
+}
+
+/**
+ * Answers with the pressed button's place. The box stands on the window. Without one in view it waits for that, or it
+ * stands alone until then: a window that opens would cover it.
+ */
 export async function ask({ message, detail, buttons, signal }: Message, waits: boolean): Promise<number> {
   const last = buttons.length - 1;
-  while (waits && !shownWindow()) {
-    if (signal?.aborted) return last;
-    await pause(1000, undefined, { ref: false });
-  }
-  const options = { type: 'warning', title: PRODUCT.name, message, detail, buttons, signal } as const;
+  const options = { type: 'warning', title: PRODUCT.name, message, detail, buttons } as const;
   const box = { ...options, defaultId: last, cancelId: last, noLink: true };
-  const window = shownWindow();
-  const { response } = await (window ? dialog.showMessageBox(window, box) : dialog.showMessageBox(box));
-  return response;
+  if (!waits && !shownWindow()) {
+    const alone = new AbortController();
+    const ends = AbortSignal.any([alone.signal, ...(signal ? [signal] : [])]);
+    void windowInView(ends).then(() => alone.abort());
+    const { response } = await dialog.showMessageBox({ ...box, signal: ends });
+    if (!ends.aborted) {
+      alone.abort();
+      return response;
+    }
+  }
+  const window = await windowInView(signal);
+  return window ? (await dialog.showMessageBox(window, { ...box, signal })).response : last;
 }
 
 const told = new Set<string>();

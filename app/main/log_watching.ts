@@ -4,7 +4,7 @@ import type { Alert, LogLines } from '../../bridge/records';
 import { askBuildService } from '../../host/build_service';
 import { hooks } from '../../host/hooks';
 import { createAlertMail } from '../../host/notifications/alert_mail';
-import { showAlert } from '../../host/notifications/desktop';
+import { showNotification } from '../../host/notifications/desktop';
 import { saveWatchSettings, watchSettings } from '../../host/notifications/watch_settings';
 import { listDays, readDay } from '../qv_watch/day_logs';
 import { Watcher } from '../qv_watch/watcher';
@@ -75,7 +75,7 @@ function answerPage(): void {
     readDay: orElse(readDay, (error) => ({ ok: false, error })),
     listDays: orElse(listDays, () => ({ journal: [], experts: [] })),
     notify(alert: Alert) {
-      attempt(() => showAlert(alert, showWindow));
+      attempt(() => showNotification({ ...alert, silent: alert.sev !== 'CRITICAL' }, showWindow));
       if (alert.email && watchSettings().email !== false) mail(alert);
       return true;
     },

@@ -36,7 +36,7 @@ test('the page hands over its session and settings; they outlive a restart, and 
   assert.ok(!existsSync(file('engine_updates.key')));
 });
 
-test('a build of the service is installed, runs, and gets its newer release beside it', async () => {
+test('a build of the service is installed, runs, and gets its newer release beside it; a click on a notification opens the window', async () => {
   const service = await startService();
   after(() => service.close());
   const ask = async (route: string, body: object): Promise<any> => {
@@ -46,7 +46,8 @@ test('a build of the service is installed, runs, and gets its newer release besi
   const installation = install();
   await installation.buildHost({ service: service.url });
   const terminal = createTerminal(makeTerminal(terminalsIn(installation.home), 'Broker MT5'));
-  const page = await installation.start({ windowless: true }).page();
+  const host = installation.start({ windowless: true });
+  const page = await host.page();
 
   const setText = 'InpRisk=0.5\n';
   const { bundle, build_uid: uid } = await ask('/compile', {
@@ -69,7 +70,20 @@ test('a build of the service is installed, runs, and gets its newer release besi
   }, TOKEN);
   const item = async () => (await page.evaluate(() => window.qvUpdate!.status())).items[0];
   await eventually(async () => assert.equal((await item())?.state, 'available'));
-  const { items } = await page.evaluate((wanted) => window.qvUpdate!.check(wanted), uid);
+
+  const update = () => page.evaluate((wanted) => window.qvUpdate!.check(wanted), uid);
+  await ask('/dev/next', { path: '/compile', special: { status: 500 } });
+  assert.equal((await update()).items[0]!.state, 'error');
+  assert.match((await host.state()).notifications.at(-1)!.body!, /^Engine update for Robot could not be fetched/);
+  const expectVisible = (visible: boolean) =>
+    eventually(async () => assert.equal((await host.state()).windows[0]?.visible, visible));
+  await page.evaluate(() => window.qvWatch!.start([]));
+  await host.closeWindow();
+  await expectVisible(false);
+  await host.state({ notification: true });
+  await expectVisible(true);
+
+  const { items } = await update();
   assert.deepEqual([items[0]!.state, items[0]!.to, items[0]!.latest], ['prepared', 'Robot_r185', '1.85']);
   assert.ok(existsSync(join(terminal.folder, 'MQL5/Experts/QV-Roruduzev/Robot_r185.ex5')));
   await page.waitForSelector('text=Release 1.85 is installed for Robot on XAUUSD');
