@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -8,7 +9,7 @@ import { createTerminal } from '../../tools/terminal/terminal';
 import { SETTLED } from '../../tools/testing/browser';
 import { install } from '../../tools/testing/host';
 
-test('an engine is built, installed into a terminal, found on its chart, and offered a newer release', async () => {
+test('an engine is built, installed into a terminal, found on its chart, offered a newer release, and replaced by hand', async () => {
   const service = await startService();
   after(() => service.close());
   const installation = install();
@@ -31,7 +32,10 @@ test('an engine is built, installed into a terminal, found on its chart, and off
   const [engine] = readdirSync(join(folder, 'MQL5/Experts/QV-Roruduzev'));
   const name = engine!.replace('.ex5', '');
   const preset = readFileSync(join(folder, 'MQL5/Presets', `${name}.set`), 'utf8');
-  createTerminal(folder).attach(name, presetInputs(preset));
+  const terminal = createTerminal(folder);
+  terminal.attach(name, presetInputs(preset));
+  terminal.start();
+  terminal.changeInput(terminal.charts()[0]!, 'Inp_V3_RK_RiskPct', '0.30');
 
   await page.evaluate(() => {
     window.go('analyser');
@@ -50,4 +54,16 @@ test('an engine is built, installed into a terminal, found on its chart, and off
   await page.getByText('Release 1.85 available').waitFor();
   await page.evaluate(() => window.qvMyBuildsOpen());
   await page.getByText(/^Multi-TF \(v4\) · generated .* · on Broker MT5 · XAUUSD$/).waitFor();
+
+  await page.getByRole('button', { name: 'Download again' }).click();
+  await page.click('#install-start');
+  await page.getByText('If it already runs in this terminal, only restart MetaTrader 5.').waitFor();
+  terminal.close();
+  terminal.start();
+  const [running] = terminal.charts();
+  assert.equal(new Map(running!.expert!.inputs).get('Inp_V3_RK_RiskPct'), '0.30');
+  assert.match(
+    readFileSync(join(folder, 'MQL5/Experts/QV-Roruduzev', `${running!.expert!.name}.ex5`), 'utf8'),
+    /1\.85/,
+  );
 });

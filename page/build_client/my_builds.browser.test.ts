@@ -17,12 +17,14 @@ test('My builds names each build once, and fetches the same build again or nothi
     entry('newer', '2026-02-02T03:04:05.678Z', { mode: 'custom', engine: '', slug: 'GOLDM5' }),
   ];
   const item = { uid: 'older', name: 'older.ex5', symbol: 'XAUUSD', terminal: 'MT5', engine: 'v5' };
-  const items = [item, { ...item, symbol: '' }, { ...item, uid: 'lost', name: 'lost_r184.ex5', engine: 'v9' }];
+  const lost = { ...item, uid: 'lost', name: 'lost_r184.ex5', engine: 'v9' };
+  const items = [{ ...item, name: 'older_r184.ex5' }, { ...item, symbol: '' }, lost];
   const sent: any[] = [];
   const answers = [
     (request: any) => built(request, { build_uid: 'another' }),
     () => undefined,
     () => ({ success: false, message: 'Revoked.' }),
+    built,
     built,
   ];
   const page = await openSignedIn(
@@ -62,11 +64,17 @@ test('My builds names each build once, and fetches the same build again or nothi
   const { mode, rebake_uid, filename } = sent.at(-1);
   assert.deepEqual([mode, rebake_uid, filename], ['engine', 'lost', 'lost_r184']);
 
+  // Replaces the file that its chart runs, which an update has given another name.
+  await page.evaluate(() => window.qvMyBuildsOpen());
+  const replaced = page.waitForEvent('download');
+  await page.locator('.build', { hasText: 'VRAX' }).getByRole('button').click();
+  assert.equal((await replaced).suggestedFilename(), 'older_r184.zip');
+
   await page.evaluate(() => {
     window.ULVR!.session = undefined;
     return window.qvMyBuildsOpen();
   });
   await again.getByRole('button').click();
   await page.getByText('Sign in to download it again').waitFor();
-  assert.equal(sent.length, 4);
+  assert.equal(sent.length, 5);
 });
