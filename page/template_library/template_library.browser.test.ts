@@ -53,4 +53,13 @@ test('snippets are browsed, searched, copied and inserted', async () => {
   assert.equal(await page.inputValue('#manualPreTrade'), heading + code);
   assert.ok(await page.isVisible('#page-manual'));
   assert.equal(await page.textContent('#toast'), '✅ Inserted into PreTrade field!');
+
+  const remark = () => page.textContent('[data-remarks=buyDistances]');
+  await page.evaluate(() => document.querySelector<HTMLInputElement>('#useBuySL')!.click());
+  assert.match((await remark())!, /^BUY trades have no stop/);
+  await page.evaluate(() => {
+    window.tplShow(27); // ATR-Based Stop Loss
+    window.tplInsert('manualPreTrade');
+  });
+  assert.equal(await remark(), '', 'the inserted code sets a stop');
 });
