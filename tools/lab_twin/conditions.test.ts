@@ -45,13 +45,9 @@ test('the same values, and the same conditions hold', async () => {
     `string text = "at " + (string)(long)TimeCurrent();\n${prints.join('\n')}\nPrint(text);`,
     { bars: text, settings: { start, timeframe: 'M5', digits: 3 } },
   );
-  // What was already on its way from one level to another when the Expert Advisor started is over by then
-  const lines = printed
-    .filter((line) => line.startsWith('at '))
-    .slice(50)
-    .map((line) => line.slice(3).split(' ').map(Number));
+  const lines = printed.filter((line) => line.startsWith('at ')).map((line) => line.slice(3).split(' ').map(Number));
   const moments = lines.map(([moment]) => moment!);
-  assert.equal(moments.length, 750);
+  assert.equal(moments.length, 800);
 
   const answers = await runLab<(number | boolean)[][]>('judge', {
     ...customConfig(form),

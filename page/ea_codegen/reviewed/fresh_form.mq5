@@ -1447,7 +1447,8 @@ void OnTick()
     CheckTrades();
 }
 
-// Reads the closed bars; false while a series is not ready
+// Reads as many bars as the rules look back; false while a series is not ready. To look further back in a rule of your own,
+// copy more bars here: a look beyond them ends the program.
 bool UpdateIndicators()
 {
     // M5 MACD
