@@ -15,7 +15,10 @@ function dayKey(text: string): string | undefined {
 /** Offers the days that the data has, and chooses all of them. Takes the times of the first and the last bar. */
 export function offerDays(...ends: [first: number, last: number]): void {
   const days = ends.map((seconds) => dayStamp(new Date(seconds * 1000)));
-  const [min, max] = days;
+  const [first, max] = days as [string, string];
+  // Some browsers lock the year where all days are of one, and would take the digits of a typed year for the month.
+  const yearBefore = `${Number(max.slice(0, 4)) - 1}-12-31`;
+  const min = first < yearBefore ? first : yearBefore;
   for (const [at, id] of (['pyeFrom', 'pyeTo'] as const).entries())
     Object.assign(picker(id), { min, max, value: days[at] });
   showHint('pyeRangeHint', `Data spans ${days[0]} → ${days[1]} — full range loaded; edit From/To to narrow it.`);

@@ -26,6 +26,9 @@ const number = (
   limits: { value: number; step: number; min?: number; max?: number },
 ) => setting(label, tip, input({ type: 'number', id, ...limits }), id);
 
+/** Without a last day, a year could have six digits: "2025-12-31" would become 202512-03-01. */
+const day = (extra: { id: string; 'aria-label'?: string }) => input({ type: 'date', max: '2099-12-31', ...extra });
+
 const onOff = (id: string, label: string, tip: string) =>
   setting(label, tip, switchButton({ id, on: true, label, action: call('pyeFlip', id) }), id);
 
@@ -86,7 +89,7 @@ export const dataStep = section(
       for: 'pyeFrom',
       label: 'Backtest window (from — to)',
       tip: 'Runs use only prices between these dates, both included. Loading a file sets its full span, so one long file serves any test period.',
-      control: html`<span class="with-unit">${input({ type: 'date', id: 'pyeFrom' })}${input({ type: 'date', id: 'pyeTo', 'aria-label': 'Backtest window, to' })}${button(
+      control: html`<span class="with-unit">${day({ id: 'pyeFrom' })}${day({ id: 'pyeTo', 'aria-label': 'Backtest window, to' })}${button(
         '✕',
         {
           kind: 'quiet',
