@@ -58,9 +58,10 @@ export function simRecalc(): void {
   const otherLots = lot.on && lot.val !== 1 ? withOtherLots(SA, lot.val) : undefined;
   const after = replayStats(leftResults, deposit);
   // Whether the account would have been emptied is only known for the whole test, with nothing but other lots. Under
-  // other toggles, the trades that are left can still hold the open losses that closed trades do not tell.
+  // other toggles, the sum of the trades that are left tells neither their open losses nor how lots followed the balance.
   const isWholeTest = left.length === all.length && left.every(({ pnl, _adjPnl }) => _adjPnl === pnl * lot.val);
-  const ofTheRest = otherLots?.emptied && otherLots.isMuchDeeper ? 'perhaps' : undefined;
+  const isSumEnough = !otherLots?.isMuchDeeper && otherLots?.compounded === undefined;
+  const ofTheRest = otherLots?.emptied && !isSumEnough ? 'perhaps' : undefined;
   const emptied = isWholeTest ? otherLots?.emptied : ofTheRest;
   if (emptied) Object.assign(after, { emptied, wiped: true, ...(emptied === 'surely' && { maxDD: 100 }) });
   Object.assign(SIM, { lastFiltered: left, originalStats: before, statsLeft: after });
