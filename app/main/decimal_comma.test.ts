@@ -48,13 +48,16 @@ const COMMA: Cases = {
   ...EVERYWHERE,
   typed: { ...EVERYWHERE.typed, '12,5': '12.5' },
 };
+const POINT: Cases = { ...EVERYWHERE, typed: { ...EVERYWHERE.typed, '1,000': '1000' } };
 const LANGUAGES: Record<string, Cases> = {
   de: COMMA,
-  'de-CH': COMMA,
+  de_CH: COMMA,
   fr: COMMA,
   ru: COMMA,
+  es_CO: COMMA,
+  es_MX: POINT,
   fa: EVERYWHERE,
-  en: { ...EVERYWHERE, typed: { ...EVERYWHERE.typed, '1,000': '1000' } },
+  en: POINT,
 };
 
 const reads = (value: string, advice: string) => `This reads ${value}. Write ${advice}`;
@@ -68,6 +71,8 @@ const MESSAGES: Record<string, Record<string, string>> = {
     '1,500,000': reads('1.5', 'thousands without a point, as in 1500000'),
     '1.500,00': taken('1.500,00', '1500.00'),
   },
+  es_CO: { '1.500': reads('1.5', 'thousands without a point, as in 1500') },
+  es_MX: { '1.500': '', '1.5': '' },
   en: {
     ...{ '1,000': '', '1,000,000': '', '25.000': '' },
     '1,5': taken('1,5', '1.5'),
@@ -96,7 +101,7 @@ const LEFT: [keys: string[], value: string][] = [
 for (const [language, cases] of PLATFORMS.includes('Electron') ? Object.entries(LANGUAGES) : [])
   test(`a decimal comma does not multiply the risk where the computer speaks ${language}`, async () => {
     const page = await install()
-      .start({ args: [`--lang=${language}`] })
+      .start({ env: { LC_ALL: `${language}.UTF-8`, LANGUAGE: '' } })
       .page();
     await page.evaluate((storage) => Object.assign(localStorage, storage), SETTLED);
     await page.reload();
