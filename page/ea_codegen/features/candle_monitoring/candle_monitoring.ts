@@ -130,7 +130,7 @@ export const candleMonitoring: Contribution = {
     lines(
       'double entryPrice = 0; // of the trade that is judged',
       ...CHECKPOINTS.map((percent) => `bool checked${percent} = false; // it was judged at ${percent}%`),
-      'double lateness = 0; // of the first look after a restart, in percent of the reference bar',
+      'double lateness = -1; // of the first look after a start, in percent of the reference bar; -1 before it',
     ),
   ),
   functions: (c) =>
@@ -150,5 +150,6 @@ export const candleMonitoring: Contribution = {
     keep: (c) => (used(c).length > 0 ? 'KeepCheckpoints();' : ''),
     opened: always('ResetMonitoringFlags();\nentryPrice = price;'),
     closed: always('ResetMonitoringFlags();'),
+    forget: always('ResetMonitoringFlags();\nlateness = -1;'),
   },
 };
