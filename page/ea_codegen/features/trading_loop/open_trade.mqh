@@ -154,6 +154,7 @@ void OpenTrade(ENUM_ORDER_TYPE orderType)
     {
         RefuseEntry("Order.SendFailed");
         Print("ORDER FAILED: ", result.retcode);
+        {{refused}}
         {{answerLost}}
         return;
     }

@@ -83,6 +83,7 @@ export const tradingLoop: Contribution = {
         stops: stops(c),
         stopsSet: c.at('stopsSet'),
         beforeSizing: c.at('beforeSizing'),
+        refused: c.at('entryRefused'),
         answerLost: answerLost(c),
         opened: c.at('opened'),
       }),
