@@ -52,6 +52,13 @@ export const candles: Contribution = {
     entryTiming: (c, side) =>
       isTimed(c, c.form.candleTiming.entryTiming) ? `if(!CheckEntryTiming(${side === 'BUY'})) return;` : '',
     patternGate: (c, side) => (hasPatterns(c) ? `if(!CandlePatternGateOK(${side === 'BUY'})) return;` : ''),
+    // An entry that our other side keeps out may still open: see `reversals`.
+    entryRefused: ({ form }) =>
+      form.useCandles && form.candleTiming.entryTiming === 'newbar'
+        ? 'if(result.retcode != TRADE_RETCODE_HEDGE_PROHIBITED) KeepAskedBar(isBuy ? 0 : 1, 0);'
+        : '',
+    exitRefused: ({ form }) =>
+      form.useCandles && form.candleTiming.exitTiming === 'newbar' ? 'KeepAskedBar(2, 0);' : '',
     exitTiming: (c) => (isTimed(c, c.form.candleTiming.exitTiming) ? 'if(!CheckExitTiming()) return;' : ''),
   },
 };
