@@ -85,7 +85,6 @@ const INPUTS: FeatureName[] = [
 const GLOBALS: FeatureName[] = [
   'indicators',
   'candleMonitoring',
-  'advancedRows',
   'customIndicators',
   'riskProtection',
   'tradingLoop',
