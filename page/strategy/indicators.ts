@@ -35,7 +35,7 @@ interface Row {
   switchId: `sw-ind-${string}`;
   /** What a condition row can compare, its default first. */
   components: readonly string[];
-  /** The bounds of these values, if they hardly ever lie on one. Aroon, which is often 0, has none here. */
+  /** The bounds of these values, if they have any. */
   range?: Range;
   /** Begins the ids of its controls: "macd" and "fast" make `macdFast`. In lower case it names them in the record. */
   prefix: string;
@@ -345,6 +345,7 @@ const ROWS = [
     group: 'momentum',
     switchId: 'sw-ind-aroon',
     components: ['Up', 'Down'],
+    range: [0, 100],
     prefix: 'aroon',
     settings: [['period', period(14)]],
   },
@@ -354,6 +355,7 @@ const ROWS = [
     group: 'momentum',
     switchId: 'sw-ind-rvi',
     components: ['Value', 'Signal'],
+    range: [-1, 1],
     prefix: 'rvi',
     settings: [['period', period(10)]],
   },

@@ -3,7 +3,6 @@ import type { CodeId } from '../../strategy/all_controls';
 import { COMPONENTS } from '../../strategy/conditions/choices';
 import { NEW_CONDITION } from '../../strategy/conditions/new_condition';
 import { HEDGE_STOP, hedgeSides } from '../../strategy/hedges';
-import { ABOVE_ZERO } from '../../strategy/indicators';
 import { bareLevels } from '../../strategy/pitfalls/bare_levels';
 import { constantCondition, rangeOf } from '../../strategy/pitfalls/constant_conditions';
 import { areEndless } from '../../strategy/pitfalls/endless_trades';
@@ -76,7 +75,9 @@ const asForGold = (_: unknown, { symbol }: Strategy) =>
 function valuesOf(condition: ConditionRow): string {
   const range = rangeOf(condition);
   if (!range) return 'a pattern is 1 or 0';
-  return range === ABOVE_ZERO ? 'its values are all above 0' : `its values lie between ${range.join(' and ')}`;
+  const [low, high] = range;
+  if (high < Number.POSITIVE_INFINITY) return `its values lie between ${low} and ${high}`;
+  return low > 0 ? 'its values are all above 0' : 'its values are never below 0';
 }
 
 /**
