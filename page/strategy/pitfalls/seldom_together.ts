@@ -1,0 +1,37 @@
+import type { ConditionRow } from '../records';
+import { TIMEFRAMES } from '../timeframes';
+import { isEvent } from './events';
+
+/** Where an oscillator counts as low, and where as high. */
+const LIMITS: Record<string, readonly [low: number, high: number]> = {
+  RSI: [30, 70],
+  Stochastic: [20, 80],
+  CCI: [-100, 100],
+  WilliamsR: [-80, -20],
+  DeMarker: [0.3, 0.7],
+};
+
+/** -1 for a bound where its oscillator counts as low, 1 where it counts as high. NaN for all other conditions. */
+function heightOf({ indicator, compareType, compareValue, advType }: ConditionRow): number {
+  const [low, high] = (!advType && compareType === 'value' && LIMITS[indicator]) || [Number.NaN, Number.NaN];
+  return (2 * Number(compareValue) - low - high) / (high - low);
+}
+
+const place = ({ timeframe }: ConditionRow): number => (TIMEFRAMES as readonly string[]).indexOf(timeframe);
+
+/** Advanced conditions that say too little of where the market is now. */
+const UNCLEAR = ['transition', 'compartment'];
+
+/**
+ * Whether two conditions hardly ever hold together, though they could: RSI < 30 and Stochastic > 80, or a hammer and a
+ * falling candle. On one timeframe, an oscillator is seldom low while another one is above its middle; the further apart
+ * their timeframes, the less they agree. Measured on gold and USDJPY. True also when too little is known.
+ */
+export function areSeldomTogether(one: ConditionRow, other: ConditionRow): boolean {
+  if ([one, other].some(({ advType = '' }) => UNCLEAR.includes(advType))) return true;
+  const steps = Math.abs(place(one) - place(other));
+  if (isEvent(one) && isEvent(other)) return steps < 2;
+  const [low, high] = one.operator.startsWith('<') ? [one, other] : [other, one];
+  const isOpposite = low.operator.startsWith('<') && high.operator.startsWith('>');
+  return isOpposite && heightOf(high) - heightOf(low) >= 1 + steps / 4;
+}
