@@ -36,7 +36,7 @@ const WAYS = {
 /** What each text becomes. */
 type Cases = { [Way in keyof typeof WAYS]: Record<string, string> };
 const EVERYWHERE: Cases = {
-  typed: { '0.5': '0.5', '0,5': '0.5', ',5': '.5' },
+  typed: { '0.5': '0.5', '0,5': '0.5', ',5': '.5', '10,000.50': '10000.50', '1,500,000.5': '1500000.5' },
   pasted: {
     ...{ '0.5': '0.5', '0,5': '0.5', '0,125': '0.125', '-12,5': '-12.5', '1.234,5': '1234.5', '1.234,567': '1234.567' },
     ...{ '10,000.50': '10000.50', '10,000': '10000' },
@@ -70,6 +70,7 @@ const MESSAGES: Record<string, Record<string, string>> = {
     '10,000': reads('10', 'thousands without a point, as in 10000'),
     '1,500,000': reads('1.5', 'thousands without a point, as in 1500000'),
     '1.500,00': taken('1.500,00', '1500.00'),
+    '1.500.000': reads('1.5', 'thousands without a point, as in 1500000'),
   },
   es_CO: { '1.500': reads('1.5', 'thousands without a point, as in 1500') },
   es_MX: { '1.500': '', '1.5': '' },
