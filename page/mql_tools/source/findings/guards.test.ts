@@ -124,7 +124,7 @@ class B : public A { void Look() override { ${CLOSE} } void Enter() override { $
   [
     'the same with names in Spanish',
     '#include "Tools.mqh"',
-    '|double lote = Tamano(1); if(Media(20) > Media(50) && Tendencia() == 1) trade.Buy(lote, _Symbol, 0, Limite(20)); switch(Zona()) { case 1: Print(1); }',
+    '|double lote = Tamano(1); if(Media(20) > Media(50) && Tendencia() == 1) trade.Buy(lote, _Symbol, 0, Limite(20)); double n[2]; n[0] = Nivel(1); switch(Zona()) { case 1: Print(1); }',
   ],
   [
     "what the terminal's classes return, cast to another type",

@@ -72,7 +72,7 @@ const USES = /(?:[-+*/%<>=!&|?,(]|\breturn)$/;
 const GOES_INTO = mqlPattern(/(?:[-+*/%,]|[<>]=?|(?<=\w)(?<!\b(?:if|while|for|return))\()$/);
 /** What stands behind such a call. `MoveStops() > 0` and `MoveStops() == false` only ask whether it worked. */
 const GOES_ON = /^\s*(?:[-+*/%]|[<>=!]=?(?![=\s]*(?:(?:0|-1|true|false)(?![\w.])|ERR_|TRADE_)))/;
-const ASSIGNED = mqlPattern(/(\w+)\s*=$/);
+const ASSIGNED = mqlPattern(/(\w+)\s*(?:\[[^\]]*\]\s*)?=$/);
 /** Functions that trade return whether they did, a ticket or a number of trades, but hardly ever one of these types. */
 const FIGURE = /^(?:double|float|string|datetime|color|ENUM_\w+)$/;
 
