@@ -62,7 +62,7 @@ export function mayReplaceForms(build: OpenBuild, config: Record<string, unknown
   const missing = notIn(config).map((place) => `• ${place}`);
   const stays = `It holds nothing for these settings. They stay as your forms have them, and can belong to another strategy:\n\n${missing.join('\n')}`;
   const question =
-    "The strategy in your Custom Build forms will be replaced by this build's configuration. It lacks what you changed by hand in the source.";
+    "The strategy in your Custom Build forms will be replaced by this build's configuration. Code that you changed by hand is not in it.";
   const warnings = [missing.length > 0 && stays, ...lost, newUnit(build), losesGrid(build) && NO_GRID];
   return confirm([question, ...warnings, 'Replace it, and build the Expert Advisor?'].filter(Boolean).join('\n\n'));
 }
