@@ -51,7 +51,7 @@ export function createRuns(
   const { store } = memory;
   const starts = createStartLog();
   const onCharts = createChartLog(now);
-  const tools: Tools = { memory, starts, onCharts, now, raise };
+  const tools: Tools = { memory, rules, starts, onCharts, now, raise };
   const last = {
     at: 0,
     error: '',

@@ -222,12 +222,14 @@ test('builds that cannot be updated, and a service that does not answer', async 
   );
 });
 
-test('an engine that the trader has downloaded again is at the newest release', async () => {
-  const world = await withNewerRelease();
-  const manifest = { build_uid: UID, release: '1.90' };
-  world.write('Files/QV-Roruduzev/Robot.manifest.json', JSON.stringify(manifest));
-  await world.updater.handlers.check('');
-  assert.deepEqual([(await world.item()).state, (await world.item()).release], ['current', '1.90']);
+test('an engine that the trader has downloaded again is at the newest release, also while an update waits for it', async () => {
+  for (const world of [await withNewerRelease(), (await withOrder()).world]) {
+    const manifest = { build_uid: UID, release: '1.90' };
+    world.write('Files/QV-Roruduzev/Robot.manifest.json', JSON.stringify(manifest));
+    await world.updater.handlers.check('');
+    const { state, release } = await world.item();
+    assert.deepEqual([state, release, world.order()], ['current', '1.90', undefined]);
+  }
 });
 
 test('orders rest while the application does', async () => {
