@@ -16,12 +16,6 @@ function shownWindow(): BrowserWindow | undefined {
   return mainWindow && !mainWindow.isDestroyed() && mainWindow.isVisible() ? mainWindow : undefined;
 }
 
-/** Waits for a window in view; nothing when the question ends before. */
-async function windowInView(signal?: AbortSignal): Promise<BrowserWindow | undefined> {
-  while (!shownWindow() && !signal?.aborted) await pause(1000, undefined, { ref: false });
-  return signal?.aborted ? undefined : shownWindow();
-}
-
 /**
  * Answers with the pressed button's place. The box stands on the window. Without one in view it waits for that, or it
  * stands alone until then: a window that opens would cover it.
@@ -30,18 +24,20 @@ export async function ask({ message, detail, buttons, signal }: Message, waits: 
   const last = buttons.length - 1;
   const options = { type: 'warning', title: PRODUCT.name, message, detail, buttons } as const;
   const box = { ...options, defaultId: last, cancelId: last, noLink: true };
-  if (!waits && !shownWindow()) {
-    const alone = new AbortController();
-    const ends = AbortSignal.any([alone.signal, ...(signal ? [signal] : [])]);
-    void windowInView(ends).then(() => alone.abort());
-    const { response } = await dialog.showMessageBox({ ...box, signal: ends });
-    if (!ends.aborted) {
-      alone.abort();
-      return response;
+  while (!signal?.aborted) {
+    const window = shownWindow();
+    if (window) return (await dialog.showMessageBox(window, { ...box, signal })).response;
+    if (waits) await pause(1000, undefined, { ref: false });
+    else {
+      const alone = new AbortController();
+      const look = setInterval(() => (shownWindow() || signal?.aborted) && alone.abort(), 1000).unref();
+      const asked = dialog.showMessageBox({ ...box, signal: alone.signal });
+      const { response } = await asked.finally(() => clearInterval(look));
+      // A box that is taken off the screen reports the last button, which nobody has pressed.
+      if (response !== last || !alone.signal.aborted) return response;
     }
   }
-  const window = await windowInView(signal);
-  return window ? (await dialog.showMessageBox(window, { ...box, signal })).response : last;
+  return last;
 }
 
 const told = new Set<string>();
