@@ -46,7 +46,7 @@ test('a scan finds the builds on the present charts, whatever else lies there', 
   write(`${charts}/Default/chart01.chr`, Buffer.from(`\uFEFF${chart('Marked')}`, 'utf16le'));
   write(`${charts}/Default/CHART2.CHR`, Buffer.from(chart('Café').replaceAll('\n', '\r\n'), 'latin1'));
   write(`${charts}/Default/chart03.chr`, chart('Known', { uid: '' }));
-  write('MQL5/Files/QV-Roruduzev/Known.manifest.json', '{"build_uid":"manifest-01"}');
+  write('MQL5/Files/QV-Roruduzev/Known.manifest.json', '{"build_uid":"manifest-01","release":"1.90"}');
   write('MQL5/Files/QV-Roruduzev/Marked.manifest.json', 'damaged');
   const others: Record<string, string> = {
     'chart04.chr': chart('Foreign', { uid: '' }),
@@ -62,6 +62,10 @@ test('a scan finds the builds on the present charts, whatever else lies there', 
   assert.deepEqual([scan().fault, /chart\d+\.chr is just being saved/.test(scan(0).fault)], ['', true]);
   write(`${charts}/Euro/chart01.chr`, chart('Euro'));
   assert.deepEqual(found().sort(), [`Café ${UID}`, 'Known manifest-01', `Marked ${UID}`]);
+  const releaseOf = (name: string) => scan().charts.find((found) => found.name === name)!.release;
+  assert.equal(releaseOf('Known'), '', 'the trader has put this engine into a folder of his own');
+  write(`${charts}/Default/chart03.chr`, chart('Known', { uid: '', path: 'Experts\\QV-Roruduzev\\Known.ex5' }));
+  assert.equal(releaseOf('Known'), '1.90');
   const { symbol, rel, rights, inputs } = scan().charts[0]!;
   assert.deepEqual([symbol, rel, rights], ['US30.cash', ['Experts', 'Own'], 'expertmode=5']);
   assert.deepEqual(inputs, [

@@ -16,7 +16,7 @@ export interface RunningChart extends Chart {
   uid: string;
   /** The build as the chart's inputs name it, else as the manifest does: the engine looks for its orders under this. */
   ownUid: string;
-  /** As the engine's manifest tells it. */
+  /** As the manifest tells it, which belongs to the engine in this application's folder: another can be older. */
   release: string;
   /** The folders from "Experts" down to the engine's. */
   rel: string[];
@@ -96,7 +96,7 @@ function readChart(file: string, term: Terminal, now: number): RunningChart | un
   const manifest = manifestOf(chart.name, term);
   const named = chart.inputs.find(([input]) => input === 'InpBuildUID')?.[1].trim();
   const uid = [manifest.build_uid, named].find(isUid);
-  const release = typeof manifest.release === 'string' ? manifest.release : '';
+  const release = folders.at(-1) === OWN && typeof manifest.release === 'string' ? manifest.release : '';
   return uid
     ? { ...chart, file, savedAt, term, uid, ownUid: isUid(named) ? named : uid, release, rel: folders }
     : undefined;
