@@ -19,9 +19,9 @@ const SOUND = {
 };
 const UNASKED = ' have no condition, no code and no custom indicator: the EA trades whenever it can.';
 const UNSIZED = ' have no stop, so their risk cannot be sized: each takes 0.80 lots.';
-const AT_ONCE = ' hold whenever the entries do: trades close within minutes.';
+const AT_ONCE = ' are true whenever the entries are: trades close within minutes.';
 const CIRCLES =
-  ' can hold while the entries do: trades then close within minutes, over and over. Add the opposite of these exits to the entries; if no trades are left, choose other exits.';
+  ' can be true while the entries still are: trades then close within minutes, over and over. Add the opposite of these exits to the entries; if no trades are left, choose other exits.';
 const NEVER = ' ask for RSI Value (D1) > 150, which is never true: its values lie between 0 and 100.';
 const TOGETHER = ' ask for the same: both sides open together.';
 const BEGAN = ': MACD Histogram (M5) > 0, as the form began.';
@@ -267,9 +267,7 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
   ).map(([symbol, buySL, move]): (typeof CASES)[number] => [
     `a stop in whole points on ${symbol}, where distances count hundredths`,
     { ...SOUND, symbol, buySL, sellSL: '1000' },
-    [
-      `BUY trades have their stop ${move} away in price if that has 2 decimals: then none opens, or most end within minutes.`,
-    ],
+    [`BUY trades have their stop ${move} away if prices have 2 decimals: then none opens, or most end within minutes.`],
   ]),
   [
     'a stop in hundredths on US100.cash, which counts whole points',

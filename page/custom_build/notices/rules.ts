@@ -149,7 +149,7 @@ export const RULES: readonly Rule[] = [
     of: 'trades',
     find: stopInSpread,
     says: (stop, { symbol }) =>
-      ` have their stop ${usualMove(symbol, stop)} away in price${isFineIndex(symbol) ? ' if that has 2 decimals: then' : ', hardly beyond the spread:'} none opens, or most end within minutes.`,
+      ` have their stop ${usualMove(symbol, stop)} away${isFineIndex(symbol) ? ' if prices have 2 decimals: then' : ' in price, hardly beyond the spread:'} none opens, or most end within minutes.`,
     leadsTo: toStop,
     beside: (side) => `${side}Distances`,
   }),
@@ -273,8 +273,8 @@ export const RULES: readonly Rule[] = [
       if (isAsBegan(strategy, side, 'Exit'))
         return `${asBegan()} It can close trades within minutes, over and over: change or remove it.`;
       return when === 'always'
-        ? ' hold whenever the entries do: trades close within minutes.'
-        : ' can hold while the entries do: trades then close within minutes, over and over. Add the opposite of these exits to the entries; if no trades are left, choose other exits.';
+        ? ' are true whenever the entries are: trades close within minutes.'
+        : ' can be true while the entries still are: trades then close within minutes, over and over. Add the opposite of these exits to the entries; if no trades are left, choose other exits.';
     },
     leadsTo: toExits,
     // The untouched form needs no remark.
