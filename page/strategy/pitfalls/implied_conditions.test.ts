@@ -63,6 +63,7 @@ const TOGETHER: [entry: string, exit: string, canMeet: boolean][] = [
   ['RSI < 30', 'Stochastic > 80', false],
   ['RSI > 55', 'Stochastic < 21', false],
   ['RSI < 30 on M15', 'RSI > 70 on H1', false],
+  ['RSI < 30 on M15', 'RSI > 50 on M30', false],
   ['EMA > prev 1 on M15', 'Donchian.Lower < prev 1 on M15', false],
   ['Candle.Hammer == 1 on H4', 'Candle.Close < Open on H4', false],
   ['RSI > 50 on H4', 'Candle.Hammer == 1', false],

@@ -24,8 +24,8 @@ const UNCLEAR = ['transition', 'compartment'];
 
 /**
  * Whether two conditions hardly ever hold together, though they could: RSI < 30 and Stochastic > 80, or a hammer and a
- * falling candle. On one timeframe, an oscillator is seldom low while another one is above its middle; the further apart
- * their timeframes, the less they agree. Measured on gold and USDJPY. True also when too little is known.
+ * falling candle. On one timeframe or the next, an oscillator is seldom low while another one is above its middle; the
+ * further apart their timeframes, the less they agree. Measured on gold and USDJPY. True also when too little is known.
  */
 export function areSeldomTogether(one: ConditionRow, other: ConditionRow): boolean {
   if ([one, other].some(({ advType = '' }) => UNCLEAR.includes(advType))) return true;
@@ -33,5 +33,5 @@ export function areSeldomTogether(one: ConditionRow, other: ConditionRow): boole
   if (isEvent(one) && isEvent(other)) return steps < 2;
   const [low, high] = one.operator.startsWith('<') ? [one, other] : [other, one];
   const isOpposite = low.operator.startsWith('<') && high.operator.startsWith('>');
-  return isOpposite && heightOf(high) - heightOf(low) >= 1 + steps / 4;
+  return isOpposite && heightOf(high) - heightOf(low) >= Math.max(1, (1 + steps) / 2);
 }
