@@ -2,14 +2,13 @@ import { gatesEntries } from '../patterns';
 import type { Strategy } from '../read_strategy';
 import type { ConditionRow } from '../records';
 import type { Side } from '../sides';
-import { TIMEFRAMES } from '../timeframes';
+import { placeOf } from '../timeframes';
 import { constantCondition, constantOutcome } from './constant_conditions';
 import { isEvent, isLong, LONG } from './events';
 import { entersByConditions } from './unasked_entries';
 
 type Candle = (typeof LONG)[number];
-const isShorter = (timeframe: string, candle: Candle): boolean =>
-  (TIMEFRAMES as readonly string[]).indexOf(timeframe) < TIMEFRAMES.indexOf(candle);
+const isShorter = (timeframe: string, candle: Candle): boolean => placeOf(timeframe) < placeOf(candle);
 
 /**
  * Whether a condition soon ends what a longer candle would repeat, as a hammer on M5 does. An RSI above 50 on M5 lasts too

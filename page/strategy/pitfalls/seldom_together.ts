@@ -1,5 +1,5 @@
 import type { ConditionRow } from '../records';
-import { TIMEFRAMES } from '../timeframes';
+import { placeOf } from '../timeframes';
 import { isEvent } from './events';
 
 /** Where an oscillator counts as low, and where as high. */
@@ -17,8 +17,6 @@ function heightOf({ indicator, compareType, compareValue, advType }: ConditionRo
   return (2 * Number(compareValue) - low - high) / (high - low);
 }
 
-const place = ({ timeframe }: ConditionRow): number => (TIMEFRAMES as readonly string[]).indexOf(timeframe);
-
 /** Advanced conditions that say too little of where the market is now. */
 const UNCLEAR = ['transition', 'compartment'];
 
@@ -29,7 +27,7 @@ const UNCLEAR = ['transition', 'compartment'];
  */
 export function areSeldomTogether(one: ConditionRow, other: ConditionRow): boolean {
   if ([one, other].some(({ advType = '' }) => UNCLEAR.includes(advType))) return true;
-  const steps = Math.abs(place(one) - place(other));
+  const steps = Math.abs(placeOf(one.timeframe) - placeOf(other.timeframe));
   if (isEvent(one) && isEvent(other)) return steps < 2;
   const [low, high] = one.operator.startsWith('<') ? [one, other] : [other, one];
   const isOpposite = low.operator.startsWith('<') && high.operator.startsWith('>');
