@@ -178,7 +178,7 @@ export async function toldBy({ terminals }: Sight, { memory, starts, onCharts }:
   return told.join();
 }
 
-/** Follows all builds that the updater knows. One build's fault does not stop the others. */
+/** Takes all pending updates one step further. One build's fault does not stop the others. */
 export async function takeSteps(sight: Sight, tools: Tools): Promise<{ wishes: Wish[]; fault: string }> {
   const { builds } = tools.memory.store;
   const wishes: Wish[] = [];
