@@ -9,7 +9,7 @@ import transition from './transition.mqh';
 
 interface Source {
   row: ConditionRow;
-  /** Tells the functions and variables of the rows apart, such as be_3. */
+  /** Tells the functions of the rows apart, such as be_3. */
   id: string;
   /** The array that holds the row's component. */
   series: string;
