@@ -30,7 +30,7 @@ test('the page follows its controls, whoever changes them', async () => {
   const inPrice = () => page.locator('[data-price-of^=buy]').allTextContents();
   assert.deepEqual(await inPrice(), ['= 0.0400 in price', '= 0.1600 in price']);
   // Nothing below moves while somebody types.
-  const height = async () => (await page.locator('.sides .fields').first().boundingBox())!.height;
+  const height = async () => (await page.locator('[data-price-of=buyTakeProfit]').boundingBox())!.height;
   const usual = await height();
   for (const typed of ['', '0', '1e30']) {
     await page.fill('#buyTakeProfit', typed);
