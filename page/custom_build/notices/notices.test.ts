@@ -103,6 +103,7 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
       [{ ciSlots: [slot] }, []],
       [{ useCandles: true, candleTiming: { exitTiming: 'end' } }, []],
       [{ buyEntryConditions: list('RSI > 150 on D1') }, [`BUY entries${NEVER}`]],
+      [{ buyExitConditions: list('RSI > 150 on D1') }, [`BUY exits${NEVER}`]],
     ] as const satisfies [Changes<GenerationParameters>, string[]][]
   ).map(([changes, notices]): (typeof CASES)[number] => [
     `exits that may be held back: ${Object.keys(changes)}`,
@@ -429,6 +430,11 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     'a hammer whose mirror image no candle has',
     { ...SOUND, sellEntryConditions: [{ ...hammer, operator: '<', compareValue: '0' }], sellExitConditions: [] },
     ['SELL entries ask for Candle Hammer (H4) < 0, which is never true: a pattern is 1 or 0.'],
+  ],
+  [
+    'a body above 0, which a falling candle has, too',
+    { dir: 'BUY', buyEntryConditions: list('Candle.Body > 0') },
+    ['BUY entries ask for Candle Body (M5) > 0, which is always true: its values are never below 0.'],
   ],
   [
     'an average above 0, as a new row says, beside a hammer that can open trade after trade',
