@@ -66,7 +66,7 @@ export function createUpdater(world: World) {
     },
     async check(uid) {
       const wasHeld = uid in store.hold;
-      // Takes minutes while newer copies are made for other engines. The trader may hold the version meanwhile.
+      // A run takes minutes while it makes newer copies of other engines. The trader may hold the version meanwhile.
       while (last.run) await last.run;
       const isWanted = wasHeld || !(uid in store.hold);
       const pending = isWanted && store.builds[uid]?.pending;

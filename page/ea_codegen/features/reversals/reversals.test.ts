@@ -28,7 +28,7 @@ test('a strategy turns round within the M5 bar also where BUY and SELL cannot be
     [{ Exits: '05:05', Refusals: '05:05-05:08' }, { ...NETTING, 'late-list': 1 }, '05:08 out sell'],
     [{ Exits: '05:05', Refusals: '05:05-05:10' }, NETTING],
     [{ Exits: '05:10' }, NETTING, '05:10 out sell'],
-    // Not the exit rules have closed it
+    // Its target has closed the BUY, not the exit rules
     [{ BuyTakeProfit: 500 }, NETTING, '05:07 out sell'],
   ];
   for (const [inputs, settings, ...turn] of cases) {
