@@ -68,11 +68,11 @@ export function createUpdater(world: World) {
       const wasHeld = uid in store.hold;
       // A run takes minutes while it makes newer copies of other engines. The trader may hold the version meanwhile.
       while (last.run) await last.run;
-      const isWanted = wasHeld || !(uid in store.hold);
-      const pending = isWanted && store.builds[uid]?.pending;
+      if (uid in store.hold && !wasHeld) return status();
+      const pending = store.builds[uid]?.pending;
       if (pending) Object.assign(pending, { byItself: false, despiteHold: uid in store.hold });
       restarts.askAgain();
-      await run(true, isWanted ? uid : '');
+      await run(true, uid);
       return status();
     },
     async restart(uid) {
