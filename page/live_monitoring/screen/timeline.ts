@@ -106,13 +106,16 @@ export function printTimeline(live: LiveState, events: readonly LiveEvent[], fil
     const who = engine || src;
     const book = engine && info.book ? ` · ${info.book}` : '';
     const place = areOfSeveral && terminalId && term;
+    const beside = place
+      ? html`<span class="live-place">${cutMiddle(place, END)}</span>`
+      : book && html`<span class="cut">${book}</span>`;
     const alike = areJoined ? Math.max(countAlike(events, at), standsFor) : 1;
     const attrs = attributes({
       class: [isSame && 'same', type === 'SIGNAL' && 'is-signal'].filter(Boolean).join(' ') || undefined,
       hidden: areJoined && at > 0 && isAlike(event, events[at - 1]),
     });
     return html`${isNewDay && printDay(clock[0])}<tr${attrs}>
-      <td>${clock[0] ? printTime(clock, false) : html`<span>${tod}</span>`}</td><td class="tone-${TONES[type] ?? 'grey'}">${type}</td><td title="${engineText(who)}${book}${place && ` · ${place}`}">${printEngine(who)}${place ? html`<span class="live-place">${cutMiddle(place, END)}</span>` : book && html`<span class="cut">${book}</span>`}</td>
+      <td>${clock[0] ? printTime(clock, false) : html`<span>${tod}</span>`}</td><td class="tone-${TONES[type] ?? 'grey'}">${type}</td><td title="${engineText(who)}${book}${place && ` · ${place}`}">${printEngine(who)}${beside}</td>
       <td title="${raw}">${describe(event)}${alike > 1 && html` ${badge(`×${alike}`)}`}${button('Zud Or', { small: true, title: 'Zud Or about this line', action: call('LIVE.askRow', at) })}</td></tr>`;
   });
   return html`<table class="table${areOfSeveral && ' of-several'}"><thead><tr><th scope="col">time</th><th scope="col">type</th><th scope="col">engine</th><th scope="col">what</th></tr></thead><tbody>${rows}</tbody></table>`;
