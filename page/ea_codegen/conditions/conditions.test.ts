@@ -124,6 +124,11 @@ const CASES: [what: string, row: Partial<ConditionRow>, bars: number[]][] = [
   ],
   ['expires before it arrives', { advType: 'transition', advFrom: '101', advTo: '105', advExpiry: '2', advX: '0' }, []],
   [
+    'arrives too late, though another one seems to begin on the way',
+    { indicator: 'EMA', advType: 'transition', advFrom: '100', advTo: '105', advExpiry: '6', advX: '0' },
+    [],
+  ],
+  [
     'does not begin with the first value of a young history',
     {
       ...{ indicator: 'Bollinger', component: 'Lower' },
@@ -140,7 +145,7 @@ test('each kind of condition row holds on exactly the bars that it describes', a
     {
       indParams: {
         ...{ sma: { period: 1 }, aroon: { period: 3 }, donchian: { period: 3 }, ichimoku: { tenkan: 1 } },
-        bb: { period: 200 },
+        ...{ bb: { period: 200 }, ema: { period: 1 } },
       },
     },
   );

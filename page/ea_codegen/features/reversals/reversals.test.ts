@@ -28,6 +28,8 @@ test('a strategy turns round within the M5 bar also where BUY and SELL cannot be
     [{ Exits: '05:05', Refusals: '05:05-05:08' }, { ...NETTING, 'late-list': 1 }, '05:08 out sell'],
     [{ Exits: '05:05', Refusals: '05:05-05:10' }, NETTING],
     [{ Exits: '05:10' }, NETTING, '05:10 out sell'],
+    // The broker has refused the entry for another reason
+    [{ Exits: '05:05', Rejections: '05:05-05:06', Refusals: '05:05-05:06' }, {}, '05:06 out sell'],
     // Its target has closed the BUY, not the exit rules
     [{ BuyTakeProfit: 500 }, NETTING, '05:07 out sell'],
   ];
