@@ -20,17 +20,18 @@ test('rows and own code bring the indicators and timeframes that they read', () 
 });
 
 test('own code gets as many bars as it may read', () => {
-  const cases: [code: string, last: number][] = [
+  const cases: [code: string, ...last: number[]][] = [
     ['rsi_m5_value[7] > 50', 7],
     ['for(int i = 1; i < 30; i++) sum += rsi_m5_value[i];', 49],
     ['ArrayMaximum(rsi_m5_value, 1, 10) == 1', 49],
+    ['rsi_m5_value[ArrayMaximum(macd_m5_hist, 1, 10)]', 49, 49],
     ['#define RSI rsi_m5_value', 49],
     ['CopyBuffer(rsi_m5_handle, 0, 0, 200, own)', 0],
   ];
-  for (const [code, last] of cases)
+  for (const [code, ...last] of cases)
     assert.deepEqual(
       readsInCode(code).map(({ index }) => index),
-      [last],
+      last,
       code,
     );
 });

@@ -21,9 +21,9 @@ export function arrayName(indicator: string, component: string, timeframe: strin
   return `${row.stem}_${suffixOf(timeframe)}_${Object.hasOwn(row.arrays, name) ? name : mainLine}`;
 }
 
-/** `rsi_m5_handle`, `rsi_m5_value[4]` with its index, or the whole array `rsi_m5_value`. */
+/** `rsi_m5_handle`, `rsi_m5_value[4]` with its index, or the whole array `rsi_m5_value`, also in another one's index. */
 const SERIES_IN_CODE = new RegExp(
-  `\\b(${MQL_INDICATORS.map(({ stem }) => stem).join('|')})_(${TIMEFRAMES.map(suffixOf).join('|')})_(\\w+)(?:\\s*\\[([^\\]]*)\\])?`,
+  `\\b(${MQL_INDICATORS.map(({ stem }) => stem).join('|')})_(${TIMEFRAMES.map(suffixOf).join('|')})_(\\w+)(?=(?:\\s*\\[([^\\]]*)\\])?)`,
   'g',
 );
 
@@ -41,7 +41,5 @@ export const readsInCode = (code: string): SeriesRead[] =>
       timeframe: TIMEFRAMES.find((label) => suffixOf(label) === suffix)!,
     };
     if (name === 'handle') return { ...series, index: 0 };
-    return /^\s*\d+\s*$/.test(index)
-      ? { ...series, index: Number(index) }
-      : { ...series, index: SURE_BARS - 1, canMiss: true };
+    return { ...series, index: /^\s*\d+\s*$/.test(index) ? Number(index) : SURE_BARS - 1 };
   });
