@@ -100,6 +100,7 @@ const CASES: [what: string, row: Partial<ConditionRow>, bars: number[]][] = [
   ['has left its high', { advType: 'extreme', advLookback: '3', advSide: 'top' }, [3, 9]],
   ['has left a high within 1', { advType: 'extreme', advLookback: '3', advSide: 'top', advTol: '1' }, [3, 5, 9]],
   ['looks back further than there are bars', { advType: 'extreme', advLookback: '500' }, []],
+  ['so does a channel', { indicator: 'Donchian', component: 'Upper', advType: 'extreme', advLookback: '500' }, []],
   [
     'Aroon has left its high',
     { indicator: 'Aroon', component: 'Up', advType: 'extreme', advLookback: '3', advSide: 'top' },
@@ -121,6 +122,14 @@ const CASES: [what: string, row: Partial<ConditionRow>, bars: number[]][] = [
     'points from 103 down to 98',
     { advType: 'transition', advFrom: '103', advTo: '98', advDir: 'down', advOp: '==', advX: '200' },
     [6],
+  ],
+  [
+    'bars in which Aroon falls from 100 to 33',
+    {
+      ...{ indicator: 'Aroon', component: 'Up', advType: 'transition', advFrom: '100', advTo: '34', advDir: 'down' },
+      ...{ advMeasure: 'bars', advOp: '==', advX: '4' },
+    },
+    [4],
   ],
   ['expires before it arrives', { advType: 'transition', advFrom: '101', advTo: '105', advExpiry: '2', advX: '0' }, []],
   [

@@ -5622,7 +5622,12 @@ bool UpdateIndicators()
     if(CopyBuffer(env_h1_handle, 1, 0, 3, env_h1_lower) < 3) return false;
 
     // H1 Donchian Channels
-    for(int i = 0; i < 3; i++)
+    int don_h1_bars = MathMin(3, Bars(TradeSymbol, PERIOD_H1) - Donchian_Period + 1);
+    if(don_h1_bars < 3) return false;
+    ArrayResize(don_h1_upper, don_h1_bars);
+    ArrayResize(don_h1_lower, don_h1_bars);
+    ArrayResize(don_h1_middle, don_h1_bars);
+    for(int i = 0; i < don_h1_bars; i++)
     {
         int high = iHighest(TradeSymbol, PERIOD_H1, MODE_HIGH, Donchian_Period, i);
         int low = iLowest(TradeSymbol, PERIOD_H1, MODE_LOW, Donchian_Period, i);
@@ -5733,7 +5738,12 @@ bool UpdateIndicators()
     if(CopyBuffer(env_m15_handle, 1, 0, 3, env_m15_lower) < 3) return false;
 
     // M15 Donchian Channels
-    for(int i = 0; i < 3; i++)
+    int don_m15_bars = MathMin(3, Bars(TradeSymbol, PERIOD_M15) - Donchian_Period + 1);
+    if(don_m15_bars < 3) return false;
+    ArrayResize(don_m15_upper, don_m15_bars);
+    ArrayResize(don_m15_lower, don_m15_bars);
+    ArrayResize(don_m15_middle, don_m15_bars);
+    for(int i = 0; i < don_m15_bars; i++)
     {
         int high = iHighest(TradeSymbol, PERIOD_M15, MODE_HIGH, Donchian_Period, i);
         int low = iLowest(TradeSymbol, PERIOD_M15, MODE_LOW, Donchian_Period, i);
@@ -5844,7 +5854,12 @@ bool UpdateIndicators()
     if(CopyBuffer(env_m5_handle, 1, 0, 3, env_m5_lower) < 3) return false;
 
     // M5 Donchian Channels
-    for(int i = 0; i < 3; i++)
+    int don_m5_bars = MathMin(3, Bars(TradeSymbol, PERIOD_M5) - Donchian_Period + 1);
+    if(don_m5_bars < 3) return false;
+    ArrayResize(don_m5_upper, don_m5_bars);
+    ArrayResize(don_m5_lower, don_m5_bars);
+    ArrayResize(don_m5_middle, don_m5_bars);
+    for(int i = 0; i < don_m5_bars; i++)
     {
         int high = iHighest(TradeSymbol, PERIOD_M5, MODE_HIGH, Donchian_Period, i);
         int low = iLowest(TradeSymbol, PERIOD_M5, MODE_LOW, Donchian_Period, i);

@@ -1,4 +1,9 @@
-for(int i = 0; i < {{wanted}}; i++)
+int {{name}}_bars = MathMin({{wanted}}, Bars(TradeSymbol, {{period}}) - Donchian_Period + 1);
+if({{name}}_bars < {{least}}) return false;
+ArrayResize({{name}}_upper, {{name}}_bars);
+ArrayResize({{name}}_lower, {{name}}_bars);
+ArrayResize({{name}}_middle, {{name}}_bars);
+for(int i = 0; i < {{name}}_bars; i++)
 {
     int high = iHighest(TradeSymbol, {{period}}, MODE_HIGH, Donchian_Period, i);
     int low = iLowest(TradeSymbol, {{period}}, MODE_LOW, Donchian_Period, i);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Bar } from '../../../../tools/mql5_check';
+import { type Bar, runExpert } from '../../../../tools/mql5_check';
 import { INDICATORS } from '../../../strategy/indicators';
 import { arrayName } from '../../conditions/series';
 import { MQL_INDICATORS } from '../../indicator_table';
@@ -33,6 +33,14 @@ test('every component of each indicator has its value on all seven timeframes', 
     printed.filter((text) => text.startsWith('no value')),
     [],
   );
+});
+
+test('own code that looks at the newest 50 bars waits until a young history has them', async () => {
+  const names = ['ichi_m5_chikou', 'aroon_m5_up', 'don_m5_upper'];
+  const sum = names.map((name) => `for(int i = 0; i < 50; i++) sum += ${name}[i];`);
+  const source = sourceWith({ dir: 'BUY', buyEntryManual: `double sum = 0;\n${sum.join('\n')}` });
+  const events = await runExpert(source, { bars: bars.slice(0, 90), settings: { symbol: 'XAUUSD' } });
+  assert.equal(events.find(({ event }) => event === 'deal' || event === 'fault')?.event, 'deal');
 });
 
 test('a typed 0 is a shift, but no period', () => {
