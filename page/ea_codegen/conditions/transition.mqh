@@ -1,6 +1,9 @@
 // {{about}}. Looks far back, so that neither a restart nor hours without signals change it.
 bool Adv_{{id}}()
 {
+    // Only the first bar at the second level can end it
+    if({{series}}[1] {{short}} {{to}} || ({{series}}[2] {{beyond}}= {{to}} && {{series}}[3] {{beyond}} {{from}})) return false;
+    {{readFurther}}
     int began = 0; // the bar that has crossed the first level
     int bar = ArraySize({{series}}) - 1;
     // The first bars of a young history have no value

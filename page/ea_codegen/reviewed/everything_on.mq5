@@ -1607,6 +1607,8 @@ bool Adv_se_0()
 // MACD.Histogram H1 from -1 to 1. Looks far back, so that neither a restart nor hours without signals change it.
 bool Adv_se_1()
 {
+    // Only the first bar at the second level can end it
+    if(macd_h1_hist[1] < 1 || (macd_h1_hist[2] >= 1 && macd_h1_hist[3] > -1)) return false;
     int began = 0; // the bar that has crossed the first level
     int bar = ArraySize(macd_h1_hist) - 1;
     // The first bars of a young history have no value
@@ -4763,9 +4765,9 @@ int StartProgram()
     ArraySetAsSeries(macd_h1_main, true);
     ArraySetAsSeries(macd_h1_signal, true);
     ArraySetAsSeries(macd_h1_hist, true);
-    ArrayResize(macd_h1_main, 501);
-    ArrayResize(macd_h1_signal, 501);
-    ArrayResize(macd_h1_hist, 501);
+    ArrayResize(macd_h1_main, 601);
+    ArrayResize(macd_h1_signal, 601);
+    ArrayResize(macd_h1_hist, 601);
 
     stoch_h1_handle = iStochastic(TradeSymbol, PERIOD_H1, Stoch_K, Stoch_D, Stoch_Slowing, MODE_SMA, STO_LOWHIGH);
     if(stoch_h1_handle == INVALID_HANDLE) { Print("ERROR: Stoch H1"); return INIT_FAILED; }
@@ -5562,8 +5564,8 @@ void OnTick()
 bool UpdateIndicators()
 {
     // H1 MACD
-    if(CopyBuffer(macd_h1_handle, 0, 0, MathMin(501, BarsCalculated(macd_h1_handle)), macd_h1_main) < 3) return false;
-    if(CopyBuffer(macd_h1_handle, 1, 0, MathMin(501, BarsCalculated(macd_h1_handle)), macd_h1_signal) < 3) return false;
+    if(CopyBuffer(macd_h1_handle, 0, 0, MathMin(601, BarsCalculated(macd_h1_handle)), macd_h1_main) < 4) return false;
+    if(CopyBuffer(macd_h1_handle, 1, 0, MathMin(601, BarsCalculated(macd_h1_handle)), macd_h1_signal) < 4) return false;
     ArrayResize(macd_h1_hist, ArraySize(macd_h1_main));
     for(int i = 0; i < ArraySize(macd_h1_main); i++) macd_h1_hist[i] = macd_h1_main[i] - macd_h1_signal[i];
 
