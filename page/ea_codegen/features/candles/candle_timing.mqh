@@ -30,9 +30,10 @@ bool IsNewBar(ENUM_TIMEFRAMES tf, int check)
     static datetime seen[3];
     datetime opened = iTime(TradeSymbol, tf, 0);
     if(opened == 0 || seen[check] == opened) return false;
+    bool isFirstLook = seen[check] == 0;
     seen[check] = opened;
     double barOfBuild = (double)opened + (double)__DATETIME__;
-    if(GlobalVariableGet(OwnValue(StringFormat("bar%d", check))) == barOfBuild) return false;
+    if(isFirstLook && GlobalVariableGet(OwnValue(StringFormat("bar%d", check))) == barOfBuild) return false;
     KeepAskedBar(check, barOfBuild);
     return true;
 }

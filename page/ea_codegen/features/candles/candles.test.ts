@@ -84,6 +84,8 @@ test('a restart asks no bar again, a new build does', async () => {
   const asked = async (build: string) => {
     const body = `    string now = TimeToString(TimeCurrent(), TIME_MINUTES);
     string checks = "";
+    // The same program has asked on another chart
+    if(now == "06:00") GlobalVariableSet(OwnValue("bar0"), (double)iTime(TradeSymbol, PERIOD_M30, 0) + ${build});
     if(CheckEntryTiming(true)) checks += " buy";
     if(now != "05:00" && CheckEntryTiming(false)) checks += " sell";
     if(CheckExitTiming()) checks += " exit";
