@@ -114,7 +114,7 @@ export const PLACES = {
   // ReportClose
   closed: ['candleMonitoring.closed'],
   // CloseAllPositions, once nothing is left
-  allClosed: ['grid.endAll'],
+  allClosed: ['grid.endAll', 'reversals.forget'],
 } as const;
 
 export type Place = keyof typeof PLACES;

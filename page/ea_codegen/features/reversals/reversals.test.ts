@@ -43,6 +43,16 @@ test('a strategy turns round within the M5 bar also where BUY and SELL cannot be
   }
 });
 
+test('nothing turns round once a limit has closed everything', async () => {
+  const limited = sourceForTrials({ riskManagement: { maxDrawdown: { enabled: true, percent: 0.5 } } });
+  const events = await runTrial(limited, {
+    bars: [...quiet(1), [2000, 2000, 1990, 1990], ...quiet(1, 1990)],
+    inputs: { Entries: 'BUY 05:00,SELL 05:05', Exits: '05:05', Refusals: '05:05-05:07' },
+    settings: NETTING,
+  });
+  assert.deepEqual(told(events, 'deal', 'entry', 'type'), ['05:00 in buy', '05:07 out sell']);
+});
+
 test('an entry that a position keeps out is not sent with each price', async () => {
   const cases: [inputs: Trial['inputs'], orders: number][] = [
     [{}, 1],

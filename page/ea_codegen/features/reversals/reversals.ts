@@ -11,6 +11,7 @@ export const reversals: Contribution = {
   functions: always(template),
   steps: {
     turn: always('TurnRound();'),
+    forget: always('refusedTurn = -1;'),
     refused: always(
       'if(result.retcode == TRADE_RETCODE_HEDGE_PROHIBITED && SelectOwnPosition()) refusedTurn = orderType;',
     ),
