@@ -14,14 +14,13 @@ function dayKey(text: string): string | undefined {
 
 /** Offers the days that the data has, and chooses all of them. Takes the times of the first and the last bar. */
 export function offerDays(...ends: [first: number, last: number]): void {
-  const days = ends.map((seconds) => dayStamp(new Date(seconds * 1000)));
-  const [first, max] = days as [string, string];
+  const [first, last] = ends.map((seconds) => dayStamp(new Date(seconds * 1000))) as [string, string];
   // Some browsers lock the year where all days are of one, and would take the digits of a typed year for the month.
-  const yearBefore = `${Number(max.slice(0, 4)) - 1}-12-31`;
-  const min = first < yearBefore ? first : yearBefore;
-  for (const [at, id] of (['pyeFrom', 'pyeTo'] as const).entries())
-    Object.assign(picker(id), { min, max, value: days[at] });
-  showHint('pyeRangeHint', `Data spans ${days[0]} → ${days[1]} — full range loaded; edit From/To to narrow it.`);
+  const yearBefore = `${Number(last.slice(0, 4)) - 1}-12-31`;
+  const days = { min: first < yearBefore ? first : yearBefore, max: last };
+  Object.assign(picker('pyeFrom'), days, { value: first });
+  Object.assign(picker('pyeTo'), days, { value: last });
+  showHint('pyeRangeHint', `Data spans ${first} → ${last} — full range loaded; edit From/To to narrow it.`);
 }
 
 export function clearDays(): void {
