@@ -29,7 +29,8 @@ const loadReport = (page: Page, name = 'a.html') =>
 async function confirmSource(page: Page, source: string) {
   await page.evaluate(() => window.showPage('anl-page-upload'));
   await page.fill('#mql-input', source);
-  await page.click('#mql-confirm');
+  // A click could miss it: the button moves up when the progress bar of the report goes.
+  await page.press('#mql-confirm', 'Enter');
 }
 const open = (page: Page) => page.evaluate(() => window.showPage('anl-page-optimizer'));
 
