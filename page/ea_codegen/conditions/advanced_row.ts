@@ -1,7 +1,7 @@
 import type { ConditionRow } from '../../strategy/records';
 import { MQL_INDICATORS } from '../indicator_table';
 import { fillTemplate, lines, numberLiteral } from '../mql';
-import { periodOf, suffixOf } from '../timeframes';
+import { periodOf } from '../timeframes';
 import { type CompiledRow, comparison, decimal, whole } from './compiled_row';
 import delta from './delta.mqh';
 import extreme from './extreme.mqh';
@@ -80,10 +80,18 @@ function transitionRow(source: Source): CompiledRow {
   const period = periodOf(row.timeframe);
   // What lies further back changes one of 10,000 transitions. A chart usually has 100,000 bars.
   const furthest = Math.min(100 + 10 * expiry, 100_000);
-  // Without a handle the values take long: so many are only read where a transition may end.
-  const { stem, handle, computed = '' } = MQL_INDICATORS.find(({ value }) => value === row.indicator)!;
-  const name = `${stem}_${suffixOf(row.timeframe)}`;
-  const wanted = `MathMax(${furthest + 1}, ArraySize(${series}))`;
+  const { handle, arrays, computed = '' } = MQL_INDICATORS.find(({ value }) => value === row.indicator)!;
+  const own = Object.keys(arrays).map((array) => `far_${array}[]`);
+  // Without a handle the values take long: so many are only read where a transition may end, into arrays of its own.
+  const further = handle
+    ? { line: series, readFurther: '' }
+    : {
+        line: series.replace(/.*_/, 'far_'),
+        readFurther: lines(
+          `double ${own.join(', ')};`,
+          fillTemplate(computed, { name: 'far', period, least: 4, wanted: furthest + 1 }),
+        ),
+      };
   return {
     code: `Adv_${id}()`,
     words: `${inBars ? 'bars' : 'points travelled'} while ${subject} goes from ${from} to ${to} ${condition}`,
@@ -91,6 +99,7 @@ function transitionRow(source: Source): CompiledRow {
     functions: fillTemplate(transition, {
       id,
       series,
+      ...further,
       from,
       to,
       expiry,
@@ -98,7 +107,6 @@ function transitionRow(source: Source): CompiledRow {
       about: `${row.indicator}.${row.component} ${row.timeframe} from ${from} to ${to}`,
       beyond: isDown ? '<' : '>',
       short: isDown ? '>' : '<',
-      readFurther: handle ? '' : fillTemplate(computed, { name, period, least: 4, wanted }),
       measure: inBars
         ? 'int travel = began - 1;'
         : lines(
