@@ -1,6 +1,7 @@
 import type { ConditionRow } from '../../strategy/records';
 import { MQL_INDICATORS } from '../indicator_table';
 import { fillTemplate, lines, numberLiteral } from '../mql';
+import { readSeries } from '../read_series';
 import { periodOf } from '../timeframes';
 import { type CompiledRow, comparison, decimal, whole } from './compiled_row';
 import delta from './delta.mqh';
@@ -80,26 +81,21 @@ function transitionRow(source: Source): CompiledRow {
   const period = periodOf(row.timeframe);
   // What lies further back changes one of 10,000 transitions. A chart usually has 100,000 bars.
   const furthest = Math.min(100 + 10 * expiry, 100_000);
-  const { handle, arrays, computed = '' } = MQL_INDICATORS.find(({ value }) => value === row.indicator)!;
-  const own = Object.keys(arrays).map((array) => `far_${array}[]`);
-  // Without a handle the values take long: so many are only read where a transition may end, into arrays of its own.
-  const further = handle
-    ? { line: series, readFurther: '' }
-    : {
-        line: series.replace(/.*_/, 'far_'),
-        readFurther: lines(
-          `double ${own.join(', ')};`,
-          fillTemplate(computed, { name: 'far', period, least: 4, wanted: furthest + 1 }),
-        ),
-      };
+  const indicator = MQL_INDICATORS.find(({ value }) => value === row.indicator)!;
+  const arrays = Object.keys(indicator.arrays).map((array) => `far_${array}`);
   return {
     code: `Adv_${id}()`,
     words: `${inBars ? 'bars' : 'points travelled'} while ${subject} goes from ${from} to ${to} ${condition}`,
-    reads: [...readTo(source, 3), ...(handle ? readTo(source, furthest, true) : [])],
+    reads: readTo(source, 3),
     functions: fillTemplate(transition, {
       id,
       series,
-      ...further,
+      line: series.replace(/.*_/, 'far_'),
+      readFurther: lines(
+        `double ${arrays.map((array) => `${array}[]`).join(', ')};`,
+        ...arrays.map((array) => `ArraySetAsSeries(${array}, true);`),
+        readSeries(indicator, row.timeframe, 'far', { least: 4, wanted: furthest + 1 }),
+      ),
       from,
       to,
       expiry,

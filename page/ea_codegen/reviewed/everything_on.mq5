@@ -1609,14 +1609,22 @@ bool Adv_se_1()
 {
     // Only the first bar at the second level can end it
     if(macd_h1_hist[1] < 1 || (macd_h1_hist[2] >= 1 && macd_h1_hist[3] > -1)) return false;
+    double far_main[], far_signal[], far_hist[];
+    ArraySetAsSeries(far_main, true);
+    ArraySetAsSeries(far_signal, true);
+    ArraySetAsSeries(far_hist, true);
+    if(CopyBuffer(macd_h1_handle, 0, 0, MathMin(601, BarsCalculated(macd_h1_handle)), far_main) < 4) return false;
+    if(CopyBuffer(macd_h1_handle, 1, 0, MathMin(601, BarsCalculated(macd_h1_handle)), far_signal) < 4) return false;
+    ArrayResize(far_hist, ArraySize(far_main));
+    for(int i = 0; i < ArraySize(far_main); i++) far_hist[i] = far_main[i] - far_signal[i];
     int began = 0; // the bar that has crossed the first level
-    int bar = ArraySize(macd_h1_hist) - 1;
+    int bar = ArraySize(far_hist) - 1;
     // The first bars of a young history have no value
-    while(bar > 0 && (macd_h1_hist[bar] == 0 || MathAbs(macd_h1_hist[bar]) == EMPTY_VALUE)) bar--;
+    while(bar > 0 && (far_hist[bar] == 0 || MathAbs(far_hist[bar]) == EMPTY_VALUE)) bar--;
     while(--bar > 0)
     {
-        double now = macd_h1_hist[bar];
-        double before = macd_h1_hist[bar + 1];
+        double now = far_hist[bar];
+        double before = far_hist[bar + 1];
         if(began - bar > 50) began = 0;
         if(began == 0 && before <= -1 && now > -1) began = bar;
         else if(began > 0 && now >= 1)
@@ -4767,9 +4775,9 @@ int StartProgram()
     ArraySetAsSeries(macd_h1_main, true);
     ArraySetAsSeries(macd_h1_signal, true);
     ArraySetAsSeries(macd_h1_hist, true);
-    ArrayResize(macd_h1_main, 601);
-    ArrayResize(macd_h1_signal, 601);
-    ArrayResize(macd_h1_hist, 601);
+    ArrayResize(macd_h1_main, 100);
+    ArrayResize(macd_h1_signal, 100);
+    ArrayResize(macd_h1_hist, 100);
 
     stoch_h1_handle = iStochastic(TradeSymbol, PERIOD_H1, Stoch_K, Stoch_D, Stoch_Slowing, MODE_SMA, STO_LOWHIGH);
     if(stoch_h1_handle == INVALID_HANDLE) { Print("ERROR: Stoch H1"); return INIT_FAILED; }
@@ -5566,8 +5574,8 @@ void OnTick()
 bool UpdateIndicators()
 {
     // H1 MACD
-    if(CopyBuffer(macd_h1_handle, 0, 0, MathMin(601, BarsCalculated(macd_h1_handle)), macd_h1_main) < 4) return false;
-    if(CopyBuffer(macd_h1_handle, 1, 0, MathMin(601, BarsCalculated(macd_h1_handle)), macd_h1_signal) < 4) return false;
+    if(CopyBuffer(macd_h1_handle, 0, 0, 4, macd_h1_main) < 4) return false;
+    if(CopyBuffer(macd_h1_handle, 1, 0, 4, macd_h1_signal) < 4) return false;
     ArrayResize(macd_h1_hist, ArraySize(macd_h1_main));
     for(int i = 0; i < ArraySize(macd_h1_main); i++) macd_h1_hist[i] = macd_h1_main[i] - macd_h1_signal[i];
 
