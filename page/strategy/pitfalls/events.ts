@@ -14,3 +14,6 @@ export const isEvent = ({ indicator, component, compareType, advType }: Conditio
   advType
     ? advType !== 'delta'
     : ['Candle', 'Donchian'].includes(indicator) && !(PRICES.includes(component) && compareType === 'value');
+
+/** Whether a condition finds an event that may be over at the next check, such as a hammer on M5. */
+export const isBriefEvent = (row: ConditionRow): boolean => isEvent(row) && !isLong(row.timeframe);

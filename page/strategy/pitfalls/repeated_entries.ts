@@ -4,7 +4,7 @@ import type { ConditionRow } from '../records';
 import type { Side } from '../sides';
 import { placeOf } from '../timeframes';
 import { constantCondition, constantOutcome } from './constant_conditions';
-import { isEvent, isLong, LONG } from './events';
+import { isBriefEvent, isEvent, isLong, LONG } from './events';
 import { entersByConditions } from './unasked_entries';
 
 type Candle = (typeof LONG)[number];
@@ -18,7 +18,7 @@ const endsSoon = (row: ConditionRow): boolean =>
   row.component === 'Candle Position' ||
   row.compareType === 'timeframe' ||
   row.advType === 'compartment' ||
-  (!isLong(row.timeframe) && isEvent(row));
+  isBriefEvent(row);
 
 /**
  * Whether the Candle Filters let entries through more than once in such a candle. As the switch turns them on, they do:

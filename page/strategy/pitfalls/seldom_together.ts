@@ -13,20 +13,18 @@ const LIMITS: Record<string, readonly [low: number, high: number]> = {
 
 /** -1 for a bound where its oscillator counts as low, 1 where it counts as high. NaN for all other conditions. */
 function heightOf({ indicator, compareType, compareValue, advType }: ConditionRow): number {
-  const [low, high] = (!advType && compareType === 'value' && LIMITS[indicator]) || [Number.NaN, Number.NaN];
+  const limits = LIMITS[indicator];
+  if (!limits || advType || compareType !== 'value') return Number.NaN;
+  const [low, high] = limits;
   return (2 * Number(compareValue) - low - high) / (high - low);
 }
-
-/** Advanced conditions that say too little of where the market is now. */
-const UNCLEAR = ['transition', 'compartment'];
 
 /**
  * Whether two conditions hardly ever hold together, though they could: RSI < 30 and Stochastic > 80, or a hammer and a
  * falling candle. On one timeframe or the next, an oscillator is seldom low while another one is above its middle; the
- * further apart their timeframes, the less they agree. Measured on gold and USDJPY. True also when too little is known.
+ * further apart their timeframes, the less they agree. Measured on gold and USDJPY.
  */
 export function areSeldomTogether(one: ConditionRow, other: ConditionRow): boolean {
-  if ([one, other].some(({ advType = '' }) => UNCLEAR.includes(advType))) return true;
   const steps = Math.abs(placeOf(one.timeframe) - placeOf(other.timeframe));
   if (isEvent(one) && isEvent(other)) return steps < 2;
   const [low, high] = one.operator.startsWith('<') ? [one, other] : [other, one];
