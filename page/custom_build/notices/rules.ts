@@ -11,8 +11,8 @@ import { candleOfRepeats } from '../../strategy/pitfalls/repeated_entries';
 import { exitsAtEntry, isAsBegan, opensBothSides } from '../../strategy/pitfalls/rules_at_odds';
 import { costOfStop, isLotTooSmall, smallestAccount } from '../../strategy/pitfalls/smallest_account';
 import { areOfGold, gridTargetOfGold, isStopOfGold } from '../../strategy/pitfalls/start_distances';
-import { stopInHundredths } from '../../strategy/pitfalls/stop_in_hundredths';
 import { stopInSpread } from '../../strategy/pitfalls/stop_in_spread';
+import { stopInHundredths, stopInPoints } from '../../strategy/pitfalls/stop_on_index';
 import { closeTrail, earlyBreakEven } from '../../strategy/pitfalls/tiny_steps';
 import { isUnsized } from '../../strategy/pitfalls/trade_sizes';
 import { isAlwaysTrue, isUnasked } from '../../strategy/pitfalls/unasked_entries';
@@ -20,7 +20,7 @@ import { type TierField, tierField, tierRows } from '../../strategy/read_rows';
 import type { Strategy } from '../../strategy/read_strategy';
 import type { ConditionRow } from '../../strategy/records';
 import type { Side } from '../../strategy/sides';
-import { isFineIndex, unitClass, usualMove } from '../../strategy/units';
+import { unitClass, usualMove } from '../../strategy/units';
 
 /** Where a notice stands on the forms, too: see `remarksAt`. */
 export type RemarkPlace =
@@ -149,7 +149,15 @@ export const RULES: readonly Rule[] = [
     of: 'trades',
     find: stopInSpread,
     says: (stop, { symbol }) =>
-      ` have their stop ${usualMove(symbol, stop)} away${isFineIndex(symbol) ? ' if prices have 2 decimals: then' : ' in price, hardly beyond the spread:'} none opens, or most end within minutes.`,
+      ` have their stop ${usualMove(symbol, stop)} away in price, hardly beyond the spread: none opens, or most end within minutes.`,
+    leadsTo: toStop,
+    beside: (side) => `${side}Distances`,
+  }),
+  rule({
+    of: 'trades',
+    find: stopInPoints,
+    says: (stop, { symbol }) =>
+      ` have their stop ${usualMove(symbol, stop)} away if prices have 2 decimals: then none opens, or most end within minutes.`,
     leadsTo: toStop,
     beside: (side) => `${side}Distances`,
   }),
