@@ -51,10 +51,13 @@ const TOGETHER: [entry: string, exit: string, canMeet: boolean][] = [
   ['EMA > prev 3 on H4', 'EMA < prev 1 on H4', true],
   ['EMA > prev 1 on H4 and RSI > 50', 'RSI < 50 or MACD < 0 on H1', true],
   ['RSI > 50 on D1', 'Candle.Hammer == 1 on H4', true],
-  ['Candle.Hammer == 1 on M15', 'Candle.Hammer == 1 on H4', true],
+  ['Candle.Close > Open on M30', 'Candle.Close < Open on H1', true],
   ['Candle.Hammer == 1 on M15', 'EMA < prev 1 on H1', true],
   ['RSI > 60 on M15', 'Stochastic < 50 on M15', true],
   ['Stochastic < 30 on M15', 'Stochastic > 70 on D1', true],
+  ['RSI > 30 on H1', 'Stochastic > 80 on H1', true],
+  ['RSI < 70 on H1', 'Stochastic < 20 on H1', true],
+  ['CCI > prev 3 on H4', 'RSI < 30 on H4', true],
   // Of these, hardly any.
   ['RSI > 50 on D1 and MACD > 0 on H4', 'MACD < 0 on H4', false],
   ['RSI > 50 and RSI < 70', 'RSI < 45 or RSI > 75', false],
@@ -63,6 +66,8 @@ const TOGETHER: [entry: string, exit: string, canMeet: boolean][] = [
   ['ADX.+DI > -DI', 'ADX.-DI > +DI', false],
   ['RSI < 30', 'Stochastic > 80', false],
   ['RSI > 55', 'Stochastic < 21', false],
+  ['CCI > 100', 'WilliamsR < -80', false],
+  ['DeMarker < 0.3', 'RSI > 70', false],
   ['RSI < 30 on M15', 'RSI > 70 on H1', false],
   ['RSI < 30 on M15', 'RSI > 50 on M30', false],
   ['EMA > prev 1 on M15', 'Donchian.Lower < prev 1 on M15', false],
@@ -74,11 +79,10 @@ for (const [entry, exit, expected] of TOGETHER)
     assert.equal(canBeTrueAtEntry(list(exit), list(entry)), expected));
 
 test('advanced conditions: as exits they are soon over, as entries some say too little', () => {
-  const [rsi, macd] = [list('RSI > 50 on D1'), list('MACD < 0 on H4')];
-  const meet = (exit: string, entry: string) => {
-    const [advExit, advEntry] = [exit, entry].map((advType) => ({ advType }));
-    return canBeTrueAtEntry([{ ...macd[0]!, ...advExit }], [{ ...rsi[0]!, ...advEntry }]);
-  };
+  // An advanced row has a standard one's "> 0", which means nothing there.
+  const [cci, rsi] = [list('CCI > 0 on H4'), list('RSI < 30 on H4')];
+  const meet = (exit: string, entry: string) =>
+    canBeTrueAtEntry([{ ...rsi[0]!, advType: exit }], [{ ...cci[0]!, advType: entry }]);
   assert.deepEqual([meet('', 'delta'), meet('', 'extreme')], [true, true]);
   assert.deepEqual([meet('', 'transition'), meet('', 'compartment'), meet('delta', '')], [false, false, false]);
 });

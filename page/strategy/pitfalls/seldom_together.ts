@@ -20,13 +20,13 @@ function heightOf({ indicator, compareType, compareValue, advType }: ConditionRo
 }
 
 /**
- * Whether two conditions hardly ever hold together, though they could: RSI < 30 and Stochastic > 80, or a hammer and a
- * falling candle. On one timeframe or the next, an oscillator is seldom low while another one is above its middle; the
- * further apart their timeframes, the less they agree. Measured on gold and USDJPY.
+ * Whether two conditions hardly ever hold together, though they could: RSI < 30 and Stochastic > 80, or a bullish and a
+ * bearish pattern of one candle. On one timeframe or the next, an oscillator is seldom low while another one is above its
+ * middle; the further apart their timeframes, the less they agree. Measured on gold and USDJPY.
  */
 export function areSeldomTogether(one: ConditionRow, other: ConditionRow): boolean {
+  if (isEvent(one) && isEvent(other)) return one.timeframe === other.timeframe;
   const steps = Math.abs(placeOf(one.timeframe) - placeOf(other.timeframe));
-  if (isEvent(one) && isEvent(other)) return steps < 2;
   const [low, high] = one.operator.startsWith('<') ? [one, other] : [other, one];
   const isOpposite = low.operator.startsWith('<') && high.operator.startsWith('>');
   return isOpposite && heightOf(high) - heightOf(low) >= Math.max(1, (1 + steps) / 2);
