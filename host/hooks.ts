@@ -12,6 +12,8 @@ interface HostHooks {
   secondStart: boolean;
   /** Says something that the trader has to know, once in each run. */
   __qvTell?: (message: string, detail: string) => void;
+  /** Brings the window forward, and makes one when there is none. */
+  __qvShowWindow?: () => void;
   /** Started with the computer: no window until the user asks for one. */
   __qvAgentStart?: boolean;
   /** Whether the process outlives its last window. */

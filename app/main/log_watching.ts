@@ -75,7 +75,7 @@ function answerPage(): void {
     readDay: orElse(readDay, (error) => ({ ok: false, error })),
     listDays: orElse(listDays, () => ({ journal: [], experts: [] })),
     notify(alert: Alert) {
-      attempt(() => showNotification({ ...alert, silent: alert.sev !== 'CRITICAL' }, showWindow));
+      attempt(() => showNotification({ ...alert, silent: alert.sev !== 'CRITICAL' }));
       if (alert.email && watchSettings().email !== false) mail(alert);
       return true;
     },

@@ -108,7 +108,7 @@ export function createWindow(): void {
   limitPermissions(window.webContents.session);
   keepPageInside(window, dirname(file));
   askAboutUnsavedWork(window);
-  reviveDeadPage(window, showWindow);
+  reviveDeadPage(window);
   followScreens(window);
   window.loadFile(file).catch((error) => {
     if (!window.isDestroyed()) console.error(`[window] could not load ${file}:`, error.message);
