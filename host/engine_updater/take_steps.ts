@@ -97,7 +97,7 @@ async function look(uid: string, pending: Pending, { terminals, charts, fault, o
     inPlace: !!chart && running.length === 1,
     away: !onChart.some(isOwn) && !!told?.left.some(isOwn),
     moved: running.length === 1 && !terminalWithId([own[0]!.term], term),
-    replaced: !tools.rules.repeats && own.length > 0 && own.every(({ release }) => release === pending.release),
+    replaced: !tools.rules.repeats && own.some(({ name, release }) => name === from && release === pending.release),
     terminal: lookForCopy(terminal, pending),
     terminalStarted: !!loading,
     started: lastStarted(engines, pending, answer?.at ?? ackAt),

@@ -232,6 +232,19 @@ test('an engine that the trader has downloaded again is at the newest release, a
   }
 });
 
+test('a developer can try an update with the release that runs', async () => {
+  const world = createWorld();
+  world.env.QV_ENGUPD_TEST = '1';
+  world.restartApplication();
+  world.attach();
+  world.write('Files/QV-Roruduzev/Robot.manifest.json', JSON.stringify({ build_uid: UID, release: '1.84' }));
+  world.terminal.start();
+  await world.signIn();
+  await world.updater.handlers.check(UID);
+  world.restartTerminal();
+  await world.until(() => !!world.order());
+});
+
 test('orders rest while the application does', async () => {
   const { world, chart } = await withOrder();
   world.updater.withdrawOrders();
@@ -468,7 +481,7 @@ test('a manifest that another Expert Advisor has overwritten moves nothing, and 
 
 test('“Update now” waits for the updates before it, however long they take, unless the trader changes his mind', async () => {
   const world = createWorld();
-  const uids = [UID, 'build-0002', 'build-0003'];
+  const uids = [UID, 'build-0002', 'build-0003', 'build-0004'];
   for (const [n, uid] of uids.entries()) world.attach(`Robot${n}`, [['InpBuildUID', uid]]);
   await world.signIn();
   world.publish('1.90');
@@ -484,7 +497,7 @@ test('“Update now” waits for the updates before it, however long they take, 
   finish();
   await Promise.all(clicks);
   const { items, busy } = await handlers.status();
-  assert.deepEqual([items.map(({ state }) => state), busy], [['prepared', 'prepared', 'available'], false]);
+  assert.deepEqual([items.map(({ state }) => state), busy], [['prepared', 'prepared', 'available', 'prepared'], false]);
 });
 
 test('while a week of logs is read, orders are watched', async () => {

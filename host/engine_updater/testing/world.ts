@@ -142,6 +142,7 @@ export function createWorld(platform: NodeJS.Platform = 'linux', programs?: Prog
 
   return {
     clock,
+    env: computer.env as NodeJS.ProcessEnv,
     otherTerminal,
     /** Writes a file into the terminal's MQL5 folder. */
     write(path: string, text: string): void {
