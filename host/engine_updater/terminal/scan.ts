@@ -16,7 +16,10 @@ export interface RunningChart extends Chart {
   uid: string;
   /** The build as the chart's inputs name it, else as the manifest does: the engine looks for its orders under this. */
   ownUid: string;
-  /** As the manifest tells it, which belongs to the engine in this application's folder: another can be older. */
+  /**
+   * As the engine's manifest tells it. Empty for an engine that the trader has put into a folder of his own: that copy can
+   * be older than the manifest.
+   */
   release: string;
   /** The folders from "Experts" down to the engine's. */
   rel: string[];

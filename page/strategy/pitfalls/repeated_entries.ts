@@ -4,7 +4,7 @@ import type { ConditionRow } from '../records';
 import type { Side } from '../sides';
 import { placeOf } from '../timeframes';
 import { constantCondition, constantOutcome } from './constant_conditions';
-import { isBriefEvent, isEvent, isLong, LONG } from './events';
+import { isBriefEvent, isEvent, isLong, LONG } from './event_conditions';
 import { entersByConditions } from './unasked_entries';
 
 type Candle = (typeof LONG)[number];

@@ -1,6 +1,6 @@
 import type { ConditionRow } from '../records';
 import { placeOf } from '../timeframes';
-import { isEvent } from './events';
+import { isEvent } from './event_conditions';
 
 /** Where an oscillator counts as low, and where as high. */
 const LIMITS: Record<string, readonly [low: number, high: number]> = {

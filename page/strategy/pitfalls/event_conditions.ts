@@ -1,6 +1,6 @@
 import type { ConditionRow } from '../records';
 
-/** Few trades end within a shorter candle. */
+/** Candles that outlast many a trade. Few trades end within a shorter one. */
 export const LONG = ['H1', 'H4', 'D1'] as const;
 export const isLong = (timeframe: string): boolean => LONG.some((candle) => candle === timeframe);
 
