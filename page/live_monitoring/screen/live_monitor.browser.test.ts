@@ -343,6 +343,11 @@ test('one engine in several terminals is told apart, line by line and where it i
     '\tterminal 24/7 seat',
     '\tterminal Terminal one',
   ]);
+  await page.evaluate(() => {
+    window.LIVE.filter.term = 'seat247';
+    window.LIVE.showNews();
+  });
+  assert.deepEqual(await engines.allTextContents(), ['GOLD · S2'], 'a terminal that is shown alone needs no name');
 });
 
 test('evaluations of one second are one row, but not those of two terminals', async () => {
