@@ -60,8 +60,8 @@ export function simRecalc(): void {
   // Whether the account would have been emptied is only known for the whole test, with nothing but other lots. Under
   // other toggles, the sum of the trades that are left tells neither their open losses nor how lots followed the balance.
   const isWholeTest = left.length === all.length && left.every(({ pnl, _adjPnl }) => _adjPnl === pnl * lot.val);
-  const isSumEnough = !otherLots?.isMuchDeeper && otherLots?.compounded === undefined;
-  const ofTheRest = otherLots?.emptied && !isSumEnough ? 'perhaps' : undefined;
+  const isSumTooLittle = otherLots?.isMuchDeeper || otherLots?.compounded !== undefined;
+  const ofTheRest = otherLots?.emptied && isSumTooLittle ? 'perhaps' : undefined;
   const emptied = isWholeTest ? otherLots?.emptied : ofTheRest;
   if (emptied) Object.assign(after, { emptied, wiped: true, ...(emptied === 'surely' && { maxDD: 100 }) });
   Object.assign(SIM, { lastFiltered: left, originalStats: before, statsLeft: after });
