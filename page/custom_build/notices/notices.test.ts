@@ -270,6 +270,7 @@ const CASES: [name: string, Changes<GenerationParameters>, string[]][] = [
     { ...SOUND, symbol, buySL, sellSL: '1000' },
     [`BUY trades have their stop ${move} away if prices have 2 decimals: then none opens, or most end within minutes.`],
   ]),
+  ['no stop at all there', { ...SOUND, symbol: 'USTEC', buySL: '0', sellSL: '1000' }, [`BUY trades${UNSIZED}`]],
   [
     'a stop in hundredths on US100.cash, which counts whole points',
     { ...SOUND, symbol: 'US100.cash', buySL: '15000', sellSL: '2999' },
