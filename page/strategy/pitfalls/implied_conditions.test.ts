@@ -47,6 +47,7 @@ const TOGETHER: [entry: string, exit: string, canMeet: boolean][] = [
   // Played on gold, most trades of these lasted five minutes.
   ['RSI > 50 on D1', 'MACD < 0 on H4', true],
   ['RSI > 50 on H4', 'RSI < 45 on M15', true],
+  ['CCI > 100 on D1', 'CCI < 0 on H4', true],
   ['MACD > 0 on H1', 'RSI > 70 on M30', true],
   ['EMA > prev 3 on H4', 'EMA < prev 1 on H4', true],
   ['EMA > prev 1 on H4 and RSI > 50', 'RSI < 50 or MACD < 0 on H1', true],

@@ -19,6 +19,9 @@ function heightOf({ indicator, compareType, compareValue, advType }: ConditionRo
   return (2 * Number(compareValue) - low - high) / (high - low);
 }
 
+/** A timeframe's place by its length. D1 is two steps above H4, since it is six times as long. */
+const stepOf = (timeframe: string): number => placeOf(timeframe) + (timeframe === 'D1' ? 1 : 0);
+
 /**
  * Whether two conditions hardly ever hold together, though they could: RSI < 30 and Stochastic > 80, or a bullish and a
  * bearish pattern of one candle. On one timeframe or the next, an oscillator is seldom low while another one is above its
@@ -26,7 +29,7 @@ function heightOf({ indicator, compareType, compareValue, advType }: ConditionRo
  */
 export function areSeldomTogether(one: ConditionRow, other: ConditionRow): boolean {
   if (isEvent(one) && isEvent(other)) return one.timeframe === other.timeframe;
-  const steps = Math.abs(placeOf(one.timeframe) - placeOf(other.timeframe));
+  const steps = Math.abs(stepOf(one.timeframe) - stepOf(other.timeframe));
   const [low, high] = one.operator.startsWith('<') ? [one, other] : [other, one];
   const isOpposite = low.operator.startsWith('<') && high.operator.startsWith('>');
   return isOpposite && heightOf(high) - heightOf(low) >= Math.max(1, (1 + steps) / 2);
