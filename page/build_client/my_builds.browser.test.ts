@@ -18,7 +18,7 @@ test('My builds names each build once, and fetches the same build again or nothi
   ];
   const item = { uid: 'older', name: 'older.ex5', symbol: 'XAUUSD', terminal: 'MT5', engine: 'v5' };
   const lost = { ...item, uid: 'lost', name: 'lost_r184.ex5', engine: 'v9' };
-  const items = [{ ...item, name: 'older_r184.ex5' }, { ...item, symbol: '' }, lost];
+  const items = [{ ...item, state: 'current' }, { ...item, symbol: '', name: 'older_r184.ex5', state: 'manual' }, lost];
   const sent: any[] = [];
   const answers = [
     (request: any) => built(request, { build_uid: 'another' }),
@@ -64,7 +64,7 @@ test('My builds names each build once, and fetches the same build again or nothi
   const { mode, rebake_uid, filename } = sent.at(-1);
   assert.deepEqual([mode, rebake_uid, filename], ['engine', 'lost', 'lost_r184']);
 
-  // Replaces the file that its chart runs, which an update has given another name.
+  // Replaces the file of the chart that lacks the newest release, though it has another name on the other chart.
   await page.evaluate(() => window.qvMyBuildsOpen());
   const replaced = page.waitForEvent('download');
   await page.locator('.build', { hasText: 'VRAX' }).getByRole('button').click();
