@@ -51,7 +51,7 @@ function alertMissing(live: LiveState, event: LiveEvent, { name, chart }: Presen
     key,
     sev: 'CRITICAL',
     text: `${name} is no longer running on ${chart.replace(',', ' ')} after MetaTrader 5 restarted.`,
-    action: `Open that chart and re-apply the chart template for ${name} (Charts → Templates), or attach the engine again from Navigator.`,
+    action: `Open that chart and re-apply the chart template for ${name} (Charts → Templates), or attach the engine again from Navigator. Then enter your own inputs again (F7), such as the risk.`,
     n: 1,
     times: [t],
     first: t,
