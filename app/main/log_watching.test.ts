@@ -43,7 +43,7 @@ test('alerts show on the desktop, and go by mail where the trader wants that', a
   const notify = (alert: Partial<Alert>) =>
     page.evaluate((given) => window.qvWatch!.notify({ title: '', body: '', sev: 'CRITICAL', ...given }), alert);
   await notify({ title: 'T'.repeat(100), body: 'b'.repeat(1000) });
-  await notify({ title: 'Warning', sev: 'WARNING' });
+  await notify({ title: 'Warning', body: undefined, sev: 'WARNING' });
   assert.deepEqual((await host.state()).notifications, [
     { title: 'T'.repeat(80), body: 'b'.repeat(400), silent: false },
     { title: 'Warning', body: '', silent: true },
