@@ -197,6 +197,8 @@ export const list = (rows: { body: Value; action?: Html }[]): Html =>
   html`<div class="list">${rows.map(({ body, action }) => html`<button type="button"${action}>${body}</button>`)}</div>`;
 
 const SHORT = 4;
+/** An end of so many letters leaves less room beside the name, as "6152_r190" does. */
+const LONG = 9;
 
 /**
  * A name on one line: when room is short, its middle goes, since names differ at their ends. Give an element around it
@@ -205,7 +207,7 @@ const SHORT = 4;
 export const cutMiddle = (text: string, kept: number): Html =>
   text.length <= kept + SHORT
     ? html`<span class="cut">${text}</span>`
-    : html`<span class="cut-middle"><span class="cut">${text.slice(0, -kept)}</span><span>${text.slice(-kept)}</span></span>`;
+    : html`<span class="${classes('cut-middle', kept >= LONG && 'long-end')}"><span class="cut">${text.slice(0, -kept)}</span><span>${text.slice(-kept)}</span></span>`;
 
 export const badge = (text: Value, tone: Tone = 'grey', extra: Attributes = {}): Html =>
   html`<span${marked(extra, 'badge', `tone-${tone}`)}>${text}</span>`;

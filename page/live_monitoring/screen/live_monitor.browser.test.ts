@@ -388,14 +388,14 @@ test('builds with names alike are told apart, by the trader’s slug or by their
   await page.waitForFunction(() => document.querySelectorAll('#ilg-live-tl td:nth-child(3)').length === 2);
 });
 
-test('a name keeps the letters that tell it from the next, however long its book', async () => {
+test('a name keeps the letters that tell it from the next, however long its book or terminal', async () => {
   const page = await open({}, { qv_ilg_intro_seen_v1: '1' });
-  const engine = 'GOLD4_PORTV7_ENG_1768473000000 (XAUUSD,M5)';
+  const engine = 'GOLD4_PORTV7_ENG_1768473006152_r184b (XAUUSD,M5)';
   await write(page, 'experts', `10:00:00 ${engine} | PF [GOLD-M5-MOMENTUM-BUY] BUY 0.10 lots`);
   const order = "10:00:01 Trades | 'A': order #7 buy 0.10 / 0.10 XAUUSD at 3310.00 done in 9 ms";
   await write(page, 'journal', "10:00:01 Trades | 'A': market buy 0.10 XAUUSD", order);
-  for (const place of ['#ilg-live-tl', '.live-owner']) {
-    const name = page.locator(`${place} .cut-middle > .cut`);
+  const keepsItsStart = async (place: string) => {
+    const name = page.locator(`${place} .long-end > .cut`);
     await name.waitFor();
     for (const width of [1400, 1201, 1024]) {
       await page.setViewportSize({ width, height: 700 });
@@ -407,7 +407,11 @@ test('a name keeps the letters that tell it from the next, however long its book
       });
       assert.ok(room >= 12, `${place}, ${width}: ${room} pixels for the ellipsis`);
     }
-  }
+  };
+  await keepsItsStart('#ilg-live-tl');
+  await keepsItsStart('.live-owner');
+  await writeFrom(page, TWO, 'journal', '10:00:02 Core | x');
+  await keepsItsStart('.of-several');
 });
 
 test('nothing typed is lost while lines arrive, and a filter shows its own', async () => {
